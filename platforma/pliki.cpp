@@ -1,0 +1,136 @@
+#include "platforma/pliki.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <cstdio>
+#include <utility>
+
+#include <fmt/format.h>
+
+#include "wspolne/blad.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Repeats a call that a signal interrupted; throws when it fails.
+template <class F>
+auto wywolaj(F&& funkcja) {
+  for (;;) {
+    const auto wynik = funkcja();
+    if (wynik != -1) return wynik;
+    if (errno != EINTR) throw BladSystemu(errno);
+  }
+}
+
+int otworz(const fs::path& sciezka, int flagi) {
+  return wywolaj([&] { return ::open(sciezka.c_str(), flagi | O_CLOEXEC, 0666); });
+}
+
+}  // namespace
+
+Plik Plik::do_odczytu(const fs::path& sciezka) {
+  Plik plik(otworz(sciezka, O_RDONLY));
+  struct stat stan;
+  wywolaj([&] { return ::fstat(plik.uchwyt_, &stan); });
+  if (S_ISDIR(stan.st_mode)) throw BladSystemu(EISDIR);
+  return plik;
+}
+
+Plik Plik::nowy(const fs::path& sciezka) {
+  return Plik(otworz(sciezka, O_WRONLY | O_CREAT | O_TRUNC));
+}
+
+Plik::Plik(Plik&& inny) noexcept : uchwyt_(std::exchange(inny.uchwyt_, -1)) {}
+
+Plik& Plik::operator=(Plik&& inny) noexcept {
+  std::swap(uchwyt_, inny.uchwyt_);
+  return *this;
+}
+
+Plik::~Plik() {
+  if (uchwyt_ != -1) ::close(uchwyt_);
+}
+
+std::uint64_t Plik::rozmiar() const {
+  struct stat stan;
+  wywolaj([&] { return ::fstat(uchwyt_, &stan); });
+  return static_cast<std::uint64_t>(stan.st_size);
+}
+
+std::size_t Plik::czytaj(std::span<std::byte> miejsce, std::uint64_t od) const {
+  std::size_t ile = 0;
+  while (ile < miejsce.size()) {
+    const auto wynik = wywolaj([&] {
+      return ::pread(uchwyt_, miejsce.data() + ile, miejsce.size() - ile,
+                     static_cast<off_t>(od + ile));
+    });
+    if (wynik == 0) break;
+    ile += static_cast<std::size_t>(wynik);
+  }
+  return ile;
+}
+
+void Plik::dopisz(std::span<const std::byte> dane) {
+  while (!dane.empty()) {
+    const auto wynik = wywolaj([&] { return ::write(uchwyt_, dane.data(), dane.size()); });
+    dane = dane.subspan(static_cast<std::size_t>(wynik));
+  }
+}
+
+void Plik::utrwal() {
+  wywolaj([&] { return ::fsync(uchwyt_); });
+}
+
+void Plik::zamknij() {
+  // The descriptor is gone even when close() fails.
+  if (::close(std::exchange(uchwyt_, -1)) == -1 && errno != EINTR) throw BladSystemu(errno);
+}
+
+std::string caly_plik(const fs::path& sciezka) {
+  const Plik plik = Plik::do_odczytu(sciezka);
+  std::string tresc(plik.rozmiar(), '\0');
+  tresc.resize(plik.czytaj(std::as_writable_bytes(std::span(tresc)), 0));
+  return tresc;
+}
+
+fs::path sciezka_tymczasowa(const fs::path& cel) {
+  static std::atomic<std::uint64_t> licznik = 0;
+  return cel.parent_path() /
+         fmt::format("{}.{}-{}.tmp", nazwa_pliku(cel), ::getpid(), licznik.fetch_add(1));
+}
+
+NowaTresc::NowaTresc(fs::path cel) : cel_(std::move(cel)), tymczasowa_(sciezka_tymczasowa(cel_)) {}
+
+NowaTresc::NowaTresc(fs::path cel, fs::path tymczasowa)
+    : cel_(std::move(cel)), tymczasowa_(std::move(tymczasowa)) {}
+
+NowaTresc::~NowaTresc() {
+  if (!podmieniona_) ::unlink(tymczasowa_.c_str());
+}
+
+void NowaTresc::podmien() {
+  Plik(otworz(tymczasowa_, O_RDONLY)).utrwal();
+  wywolaj([&] { return std::rename(tymczasowa_.c_str(), cel_.c_str()); });
+  podmieniona_ = true;
+  utrwal_katalog(cel_.parent_path());
+}
+
+void zapisz_calosc(NowaTresc& tresc, std::string_view bajty) {
+  Plik plik = Plik::nowy(tresc.sciezka());
+  plik.dopisz(std::as_bytes(std::span(bajty)));
+  plik.zamknij();
+  tresc.podmien();
+}
+
+void utrwal_katalog(const fs::path& katalog) {
+  Plik(otworz(katalog.empty() ? fs::path(".") : katalog, O_RDONLY | O_DIRECTORY)).utrwal();
+}
+
+}  // namespace muravel

@@ -1,0 +1,69 @@
+// Files that are never lost: open ones owned by an object, new ones written beside the old and
+// moved over it when complete. Every failure is a BladSystemu.
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace muravel {
+
+class Plik {
+ public:
+  static Plik do_odczytu(const std::filesystem::path& sciezka);  // folders are refused
+  static Plik nowy(const std::filesystem::path& sciezka);        // created, or emptied
+
+  explicit Plik(int uchwyt) : uchwyt_(uchwyt) {}  // takes the descriptor over
+  Plik(Plik&& inny) noexcept;
+  Plik& operator=(Plik&& inny) noexcept;
+  ~Plik();
+
+  std::uint64_t rozmiar() const;
+  // Fewer bytes than asked for only where the file ends. Any thread, no shared position.
+  std::size_t czytaj(std::span<std::byte> miejsce, std::uint64_t od) const;
+  // Adds at the end of what was written before.
+  void dopisz(std::span<const std::byte> dane);
+  void utrwal();   // to the disk itself
+  void zamknij();  // reports what a write delayed until now; the destructor stays silent
+
+ private:
+  int uchwyt_;
+};
+
+// The whole content of a file.
+std::string caly_plik(const std::filesystem::path& sciezka);
+
+// "{name}.{process}-{counter}.tmp" beside the target: no two writers share it.
+std::filesystem::path sciezka_tymczasowa(const std::filesystem::path& cel);
+
+// The next content of a file. Whoever fills `sciezka()` calls `podmien()` at the end; without it
+// the destructor deletes the half-made file and the target stays as it was.
+class NowaTresc {
+ public:
+  explicit NowaTresc(std::filesystem::path cel);
+  NowaTresc(std::filesystem::path cel, std::filesystem::path tymczasowa);
+  NowaTresc(const NowaTresc&) = delete;
+  NowaTresc& operator=(const NowaTresc&) = delete;
+  ~NowaTresc();
+
+  const std::filesystem::path& sciezka() const { return tymczasowa_; }
+  const std::filesystem::path& cel() const { return cel_; }
+
+  // Brings the file to the disk, moves it over the target in one step and makes the move itself
+  // last. A failure leaves the target untouched.
+  void podmien();
+
+ private:
+  std::filesystem::path cel_, tymczasowa_;
+  bool podmieniona_ = false;
+};
+
+// Replaces a file's content with these bytes, through a NowaTresc.
+void zapisz_calosc(NowaTresc& tresc, std::string_view bajty);
+
+// A folder's own entries (names, renames) to the disk.
+void utrwal_katalog(const std::filesystem::path& katalog);
+
+}  // namespace muravel

@@ -1,0 +1,31 @@
+// A folder of its own for one test, gone with it.
+#pragma once
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+namespace muravel {
+
+class KatalogProbny {
+ public:
+  KatalogProbny() {
+    std::string wzor = (std::filesystem::temp_directory_path() / "muravel-XXXXXX").string();
+    sciezka_ = ::mkdtemp(wzor.data());
+  }
+  KatalogProbny(const KatalogProbny&) = delete;
+  KatalogProbny& operator=(const KatalogProbny&) = delete;
+  ~KatalogProbny() {
+    std::error_code pominiety;
+    std::filesystem::remove_all(sciezka_, pominiety);
+  }
+
+  const std::filesystem::path& sciezka() const { return sciezka_; }
+  std::filesystem::path operator/(const std::filesystem::path& nazwa) const {
+    return sciezka_ / nazwa;
+  }
+
+ private:
+  std::filesystem::path sciezka_;
+};
+
+}  // namespace muravel

@@ -1,0 +1,34 @@
+#include "wspolne/liczby.h"
+
+#include <gtest/gtest.h>
+
+namespace muravel {
+namespace {
+
+TEST(Liczby, SaturatingConversionHasNoUndefinedCase) {
+  const double nan = std::numeric_limits<double>::quiet_NaN();
+  const double inf = std::numeric_limits<double>::infinity();
+  EXPECT_EQ(nasycona<std::int64_t>(nan), 0);
+  EXPECT_EQ(nasycona<std::int64_t>(inf), std::numeric_limits<std::int64_t>::max());
+  EXPECT_EQ(nasycona<std::int64_t>(9223372036854775808.0),
+            std::numeric_limits<std::int64_t>::max());
+  EXPECT_EQ(nasycona<std::int64_t>(-inf), std::numeric_limits<std::int64_t>::min());
+  EXPECT_EQ(nasycona<std::uint64_t>(18446744073709551616.0),
+            std::numeric_limits<std::uint64_t>::max());
+  EXPECT_EQ(nasycona<std::uint32_t>(-0.5), 0u);
+  EXPECT_EQ(nasycona<std::int8_t>(126.9f), 126);
+  EXPECT_EQ(nasycona<std::int8_t>(128.0f), 127);
+  EXPECT_EQ(nasycona<std::int32_t>(-2.9), -2);
+}
+
+TEST(Liczby, TextIsTheWholeNumberOrNothing) {
+  EXPECT_EQ(liczba_z_tekstu<std::int64_t>("-5"), -5);
+  EXPECT_EQ(liczba_z_tekstu<std::int64_t>("+7"), 7);
+  for (const char* zly : {"", "+", "+-7", " 7", "7 ", "7.0", "9223372036854775808"})
+    EXPECT_EQ(liczba_z_tekstu<std::int64_t>(zly), std::nullopt) << zly;
+  EXPECT_EQ(najkrotszy_tekst(2.0), "2");
+  EXPECT_EQ(najkrotszy_tekst(0.1f), "0.1");
+}
+
+}  // namespace
+}  // namespace muravel

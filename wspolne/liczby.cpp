@@ -1,0 +1,17 @@
+#include "wspolne/liczby.h"
+
+namespace muravel {
+namespace {
+
+template <class F>
+std::string tekst(F x) {
+  char miejsce[32];
+  return {miejsce, std::to_chars(miejsce, miejsce + sizeof miejsce, x).ptr};
+}
+
+}  // namespace
+
+std::string najkrotszy_tekst(double x) { return tekst(x); }
+std::string najkrotszy_tekst(float x) { return tekst(x); }
+
+}  // namespace muravel

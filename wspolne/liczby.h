@@ -1,0 +1,54 @@
+// Conversions between kinds of numbers, each with its name: a plain cast of a float that doesn't
+// fit is undefined, and "round" alone doesn't say where halves go.
+#pragma once
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <concepts>
+#include <limits>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace muravel {
+
+// Toward zero; beyond the range the nearest limit; NaN gives 0.
+template <std::integral I, std::floating_point F>
+constexpr I nasycona(F x) {
+  // 2^digits is exact in every float type, unlike the largest value itself.
+  constexpr F gora = static_cast<F>(std::uint64_t{1} << (std::numeric_limits<I>::digits - 1)) * 2;
+  if (x != x) return 0;
+  if (x >= gora) return std::numeric_limits<I>::max();
+  if (x <= static_cast<F>(std::numeric_limits<I>::min())) return std::numeric_limits<I>::min();
+  return static_cast<I>(x);
+}
+
+template <std::floating_point F>
+F polowa_od_zera(F x) {
+  return std::round(x);
+}  // 2.5 -> 3, -2.5 -> -3
+
+template <std::floating_point F>
+F polowa_do_parzystej(F x) {
+  return std::nearbyint(x);
+}  // 2.5 -> 2; the default rounding mode
+
+// The shortest decimal text that reads back as the same number: "2", "0.1", "1e-07".
+std::string najkrotszy_tekst(double x);
+std::string najkrotszy_tekst(float x);
+
+// The whole text as a decimal number; nothing when it is anything else or doesn't fit.
+// An integer may begin with one "+" or "-".
+template <std::integral I>
+std::optional<I> liczba_z_tekstu(std::string_view tekst) {
+  if (tekst.starts_with('+')) {
+    tekst.remove_prefix(1);
+    if (tekst.starts_with('-')) return std::nullopt;
+  }
+  I wynik{};
+  const auto [koniec, blad] = std::from_chars(tekst.data(), tekst.data() + tekst.size(), wynik);
+  if (blad != std::errc{} || koniec != tekst.data() + tekst.size()) return std::nullopt;
+  return wynik;
+}
+
+}  // namespace muravel

@@ -1,0 +1,132 @@
+// Records that are stored in a project and also cross the bridge, in the same form.
+#pragma once
+#include "wspolne/pola.h"
+
+namespace muravel {
+
+// Two sample positions: a range, or an edge before and after something moved it.
+struct ParaProbek {
+  std::int64_t pierwsza = 0, druga = 0;
+
+  static constexpr bool krotka = true;
+  static constexpr std::string_view nazwa_rekordu = "a tuple of size 2";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"pierwsza", &ParaProbek::pierwsza}, Pole{"druga", &ParaProbek::druga}};
+  }
+  friend auto operator<=>(const ParaProbek&, const ParaProbek&) = default;
+};
+
+// A piece of an edit: source samples [r0, r1), or that many samples of inserted silence.
+struct Seg {
+  std::int64_t r0 = 0, r1 = 0;
+  bool cisza = false;
+
+  static constexpr std::string_view nazwa_rekordu = "Seg";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"r0", &Seg::r0}, Pole{"r1", &Seg::r1},
+                      Pole{"cisza", &Seg::cisza, Obecnosc::tylko_prawda}};
+  }
+  friend bool operator==(const Seg&, const Seg&) = default;
+};
+
+// A recognised word; times in seconds.
+struct Word {
+  std::string w;
+  double start = 0, end = 0, conf = 0, min_conf = 0;
+
+  static constexpr std::string_view nazwa_rekordu = "Word";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"w", &Word::w}, Pole{"start", &Word::start}, Pole{"end", &Word::end},
+                      Pole{"conf", &Word::conf}, Pole{"min_conf", &Word::min_conf}};
+  }
+  friend bool operator==(const Word&, const Word&) = default;
+};
+
+struct Silence {
+  double start = 0, end = 0;  // seconds
+
+  static constexpr std::string_view nazwa_rekordu = "Silence";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"start", &Silence::start}, Pole{"end", &Silence::end}};
+  }
+  friend bool operator==(const Silence&, const Silence&) = default;
+};
+
+// A proposed cut: playback leaves the source at `out` and goes on at `into` (seconds).
+struct Cut {
+  double out = 0, into = 0, removed = 0, conf = 0;
+
+  static constexpr std::string_view nazwa_rekordu = "Cut";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"out", &Cut::out}, Pole{"into", &Cut::into},
+                      Pole{"removed", &Cut::removed}, Pole{"conf", &Cut::conf}};
+  }
+  friend bool operator==(const Cut&, const Cut&) = default;
+};
+
+// From which confidence a decision counts as certain, good or hesitant.
+struct Thresholds {
+  double pewne = 0, dobre = 0, wahanie = 0;
+
+  static constexpr std::string_view nazwa_rekordu = "Thresholds";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"pewne", &Thresholds::pewne}, Pole{"dobre", &Thresholds::dobre},
+                      Pole{"wahanie", &Thresholds::wahanie}};
+  }
+  friend bool operator==(const Thresholds&, const Thresholds&) = default;
+};
+
+// How the edit treats one audio track.
+struct Sciezka {
+  std::int32_t trackID = 0;
+  float gain = 1;
+  bool mute = false, solo = false, ukryta = false, doAnalizy = false;
+
+  static constexpr std::string_view nazwa_rekordu = "Sciezka";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"trackID", &Sciezka::trackID},
+                      Pole{"gain", &Sciezka::gain},
+                      Pole{"mute", &Sciezka::mute},
+                      Pole{"solo", &Sciezka::solo},
+                      Pole{"ukryta", &Sciezka::ukryta},
+                      Pole{"doAnalizy", &Sciezka::doAnalizy, Obecnosc::domyslne}};
+  }
+  friend bool operator==(const Sciezka&, const Sciezka&) = default;
+};
+
+// How the user reviewed the edit.
+struct ReviewLog {
+  std::vector<ParaProbek> heard;  // ranges of source samples
+  double playSeconds = 0, openSeconds = 0;
+  std::int64_t boundaryMoves = 0, clipsKilled = 0, splits = 0, cutsRemoved = 0, undos = 0,
+               variantsOpened = 0;
+
+  static constexpr std::string_view nazwa_rekordu = "ReviewLog";
+  static constexpr auto pola() {
+    using enum Obecnosc;
+    return std::tuple{Pole{"heard", &ReviewLog::heard, domyslne},
+                      Pole{"playSeconds", &ReviewLog::playSeconds, domyslne},
+                      Pole{"openSeconds", &ReviewLog::openSeconds, domyslne},
+                      Pole{"boundaryMoves", &ReviewLog::boundaryMoves, domyslne},
+                      Pole{"clipsKilled", &ReviewLog::clipsKilled, domyslne},
+                      Pole{"splits", &ReviewLog::splits, domyslne},
+                      Pole{"cutsRemoved", &ReviewLog::cutsRemoved, domyslne},
+                      Pole{"undos", &ReviewLog::undos, domyslne},
+                      Pole{"variantsOpened", &ReviewLog::variantsOpened, domyslne}};
+  }
+  friend bool operator==(const ReviewLog&, const ReviewLog&) = default;
+};
+
+// One shot of a camera plan; it lasts until the next one's `od` (seconds).
+struct Ujecie {
+  double od = 0;
+  std::int32_t kamera = 0;  // negative: no picture
+
+  static constexpr std::string_view nazwa_rekordu = "Ujecie";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"od", &Ujecie::od}, Pole{"kamera", &Ujecie::kamera}};
+  }
+  friend bool operator==(const Ujecie&, const Ujecie&) = default;
+};
+
+}  // namespace muravel

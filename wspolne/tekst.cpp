@@ -1,0 +1,83 @@
+#include "wspolne/tekst.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+
+namespace muravel {
+namespace {
+
+struct Znak {
+  std::size_t dlugosc;  // bytes that belong together: a character, or the part of one that is valid
+  bool poprawny;
+};
+
+// One character at the front of a text that isn't empty, by the table of well-formed sequences.
+Znak pierwszy_znak(std::string_view t) {
+  const auto bajt = [&](std::size_t i) { return static_cast<std::uint8_t>(t[i]); };
+  const std::uint8_t b = bajt(0);
+  if (b < 0x80) return {1, true};
+  const std::size_t dlugosc = b >= 0xF0 ? 4 : b >= 0xE0 ? 3 : 2;
+  if (b < 0xC2 || b > 0xF4) return {1, false};
+  // The second byte has narrower bounds where the first allows overlong forms or surrogates.
+  std::uint8_t najmniej = 0x80, najwiecej = 0xBF;
+  if (b == 0xE0) najmniej = 0xA0;
+  if (b == 0xED) najwiecej = 0x9F;
+  if (b == 0xF0) najmniej = 0x90;
+  if (b == 0xF4) najwiecej = 0x8F;
+  for (std::size_t i = 1; i < dlugosc; ++i) {
+    if (i == t.size() || bajt(i) < najmniej || bajt(i) > najwiecej) return {i, false};
+    najmniej = 0x80, najwiecej = 0xBF;
+  }
+  return {dlugosc, true};
+}
+
+}  // namespace
+
+std::size_t poprawny_przedrostek(std::string_view bajty) {
+  std::size_t i = 0;
+  while (i < bajty.size()) {
+    // Most text is ASCII: eight bytes at a time.
+    std::uint64_t osiem;
+    while (i + sizeof osiem <= bajty.size()) {
+      std::memcpy(&osiem, bajty.data() + i, sizeof osiem);
+      if (osiem & 0x8080808080808080u) break;
+      i += sizeof osiem;
+    }
+    if (i == bajty.size()) break;
+    const Znak znak = pierwszy_znak(bajty.substr(i));
+    if (!znak.poprawny) break;
+    i += znak.dlugosc;
+  }
+  return i;
+}
+
+std::string stratnie_utf8(std::string_view bajty) {
+  std::string wynik;
+  while (!bajty.empty()) {
+    const std::size_t dobre = poprawny_przedrostek(bajty);
+    wynik += bajty.substr(0, dobre);
+    bajty.remove_prefix(dobre);
+    if (bajty.empty()) break;
+    wynik += "\uFFFD";
+    bajty.remove_prefix(pierwszy_znak(bajty).dlugosc);
+  }
+  return wynik;
+}
+
+std::string tekst_sciezki(const std::filesystem::path& sciezka) {
+  return stratnie_utf8(sciezka.native());
+}
+
+std::string nazwa_pliku(const std::filesystem::path& sciezka) {
+  return tekst_sciezki(sciezka.filename());
+}
+
+std::string_view przyciety(std::string_view tekst) {
+  constexpr std::string_view biale = " \t\n\v\f\r";
+  const auto pierwszy = tekst.find_first_not_of(biale);
+  if (pierwszy == tekst.npos) return {};
+  return tekst.substr(pierwszy, tekst.find_last_not_of(biale) - pierwszy + 1);
+}
+
+}  // namespace muravel
