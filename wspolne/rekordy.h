@@ -1,4 +1,5 @@
-// Records that are stored in a project and also cross the bridge, in the same form.
+// Records that the engine shares with the interface: they cross the bridge as they are, and most
+// are stored in a project in the same form.
 #pragma once
 #include "wspolne/pola.h"
 
@@ -127,6 +128,41 @@ struct Ujecie {
     return std::tuple{Pole{"od", &Ujecie::od}, Pole{"kamera", &Ujecie::kamera}};
   }
   friend bool operator==(const Ujecie&, const Ujecie&) = default;
+};
+
+// A run of speech.
+struct Bieg {
+  double start = 0, end = 0;  // seconds
+
+  static constexpr std::string_view nazwa_rekordu = "Bieg";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"start", &Bieg::start}, Pole{"end", &Bieg::end}};
+  }
+  friend bool operator==(const Bieg&, const Bieg&) = default;
+};
+
+// Where in the recording a word is heard.
+struct Zasieg {
+  double start = 0, end = 0;  // seconds
+
+  static constexpr std::string_view nazwa_rekordu = "Zasieg";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"start", &Zasieg::start}, Pole{"end", &Zasieg::end}};
+  }
+  friend bool operator==(const Zasieg&, const Zasieg&) = default;
+};
+
+// Which edges of an edit the slack moves, and where to: pairs of the old and the new position,
+// ascending by the old one. Ends only move later, starts only earlier.
+struct MapaLuzu {
+  std::vector<ParaProbek> luzKonce, luzPoczatki;
+
+  static constexpr std::string_view nazwa_rekordu = "MapaLuzu";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"luzKonce", &MapaLuzu::luzKonce},
+                      Pole{"luzPoczatki", &MapaLuzu::luzPoczatki}};
+  }
+  friend bool operator==(const MapaLuzu&, const MapaLuzu&) = default;
 };
 
 }  // namespace muravel
