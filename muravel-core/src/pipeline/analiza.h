@@ -1,0 +1,58 @@
+// The analysis: a recording goes in, its transcript and its first cut come out.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "asr/parakeet.h"
+#include "freeroam/glowica.h"
+#include "korund/transkrypcja.h"
+#include "model/ciecia.h"
+#include "project/rekordy.h"
+
+namespace muravel {
+
+struct UstawieniaAnalizy {
+  std::string tryb = "scripted";  // "freeroam" also drops what is weaker than the rest
+  std::string model = "korund_wew12d";
+  std::optional<double> budzet;  // share of the utterances that "freeroam" may drop
+  double sila = 0;               // shifts the budget that is computed when none is given
+  std::optional<std::int32_t> audioTrackID;           // stream to decode; the best one by itself
+  std::optional<std::filesystem::path> plik_dzwieku;  // decoded instead of the recording
+  // What is known already isn't recognised again.
+  std::optional<std::vector<Word>> slowa;
+  std::optional<TranskrypcjaKorunda> transkrypcja_korundu;
+};
+
+// The models that analyses have loaded so far. For one analysis at a time.
+class PotokAnalizy {
+ public:
+  PotokAnalizy(std::filesystem::path modele, std::filesystem::path parakeet);
+
+  const std::filesystem::path& modele() const { return modele_; }
+
+  // Each is loaded on first use, where `wybor_wykonania` says, and kept.
+  const ModelParakeeta& parakeet();
+  const GlowicaFreeroam& glowica();
+  const ModelCiec& model_ciec(const OpisModelu& opis);
+
+ private:
+  std::filesystem::path modele_, folder_parakeeta_;
+  std::optional<ModelParakeeta> parakeet_;
+  std::optional<GlowicaFreeroam> glowica_;
+  std::map<std::string_view, ModelCiec> modele_ciec_;  // by the id of their description
+};
+
+// Told the stage (a Polish text that the interface knows) and the share done, 0 to 1.
+using PostepAnalizy = std::function<void(std::string_view etap, double ulamek)>;
+
+// Every failure is a Blad whose text begins with "analiza: " and suits the user.
+AnalysisResult uruchom_analize(PotokAnalizy& potok, const std::filesystem::path& nagranie,
+                               const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep);
+
+}  // namespace muravel
