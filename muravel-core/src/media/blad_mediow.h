@@ -1,0 +1,28 @@
+// What went wrong with a recording. The interface recognises these texts and translates them.
+#pragma once
+#include "wspolne/blad.h"
+
+#include <cstdint>
+#include <string_view>
+
+namespace muravel {
+
+class BladMediow : public Blad {
+ public:
+  enum class Rodzaj { nie_otwarto, bez_dzwieku, nieznany_kodek, brak_sciezki, ffmpeg };
+
+  static BladMediow nie_otwarto(std::string_view plik, std::string_view powod);
+  static BladMediow bez_dzwieku(std::string_view plik);
+  static BladMediow nieznany_kodek(std::string_view plik, std::string_view kodek);
+  static BladMediow brak_sciezki(std::uint32_t indeks);
+  static BladMediow ffmpeg(std::string_view tekst);
+  static BladMediow przerwano();  // its caller cancelled the work
+
+  Rodzaj rodzaj() const { return rodzaj_; }
+
+ private:
+  BladMediow(Rodzaj rodzaj, std::string tekst) : Blad(std::move(tekst)), rodzaj_(rodzaj) {}
+  Rodzaj rodzaj_;
+};
+
+}  // namespace muravel

@@ -1,0 +1,49 @@
+// The one decoder of sound. Failures are BladMediow.
+#pragma once
+#include "audio/dzwiek.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+
+namespace muravel {
+
+struct OpcjeDekodowania {
+  std::optional<std::int32_t> strumien;        // StrumienAudio::indeks; else the best one
+  std::optional<std::uint32_t> czestotliwosc;  // else the recording's own
+  std::optional<std::uint16_t> kanalow;        // else the recording's own
+  std::optional<double> koniec;                // seconds; what follows is left out
+  std::function<void(double sekunda)> postep;  // how far the decoder has read
+  std::function<bool()> przerwano;             // true ends decoding with BladMediow::przerwano
+};
+
+// The whole sound, in memory once.
+Dzwiek dekoduj_dzwiek(const std::filesystem::path& plik, const OpcjeDekodowania& opcje = {});
+
+// The same block by block, for callers that don't keep it all.
+//
+//   DekoderDzwieku dekoder(plik, {.kanalow = 1});
+//   for (auto blok = dekoder.dalej(); !blok.empty(); blok = dekoder.dalej()) licz(blok[0]);
+class DekoderDzwieku {
+ public:
+  explicit DekoderDzwieku(const std::filesystem::path& plik, OpcjeDekodowania opcje = {});
+  DekoderDzwieku(DekoderDzwieku&&) noexcept;
+  DekoderDzwieku& operator=(DekoderDzwieku&&) noexcept;
+  ~DekoderDzwieku();
+
+  std::uint32_t czestotliwosc() const;
+  std::uint16_t kanalow() const;
+  std::size_t spodziewanych_ramek() const;  // a hint for reserving: the file may lie
+
+  // The next samples, a span for each channel, valid until the next call; empty at the end.
+  std::span<const std::span<const float>> dalej();
+
+ private:
+  struct Stan;
+  std::unique_ptr<Stan> stan_;
+};
+
+}  // namespace muravel

@@ -1,0 +1,39 @@
+// Where the frames of a video lie among the samples of its sound.
+#pragma once
+#include "wspolne/rekordy.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace muravel {
+
+struct Ulamek {
+  std::int64_t licznik = 0, mianownik = 1;
+  friend bool operator==(const Ulamek&, const Ulamek&) = default;
+};
+
+// Frames per second, exactly: 29.97 is 30000/1001, anything unusual the nearest whole number.
+Ulamek dokladne_tempo(double klatek_na_sekunde);
+
+struct SiatkaKlatek {
+  Ulamek klatka;            // seconds that a frame lasts
+  std::uint64_t tempo = 0;  // samples per second
+
+  std::int64_t poczatek(std::int64_t klatka) const;  // the sample nearest to the frame's start
+  friend bool operator==(const SiatkaKlatek&, const SiatkaKlatek&) = default;
+};
+
+// Nothing when either rate is 0 or less.
+std::optional<SiatkaKlatek> czas_klatki(double klatek_na_sekunde, std::uint64_t tempo);
+
+// The frame that holds a sample.
+std::int64_t indeks_klatki(const SiatkaKlatek& siatka, std::int64_t probka);
+
+// Both ends of every range moved to the nearest start of a frame. A range that would vanish, or
+// any without a grid, stays as it is.
+std::vector<ParaProbek> zakresy_na_klatki(const std::optional<SiatkaKlatek>& siatka,
+                                          std::span<const ParaProbek> zakresy);
+
+}  // namespace muravel
