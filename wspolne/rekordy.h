@@ -165,4 +165,62 @@ struct MapaLuzu {
   friend bool operator==(const MapaLuzu&, const MapaLuzu&) = default;
 };
 
+// A folder for projects or work files, as it is now.
+struct Miejsce {
+  std::string sciezka;
+  std::uint64_t wolne = 0;      // bytes free on its drive
+  std::uint32_t projektow = 0;  // 0 for work files
+  std::uint64_t zajete = 0;     // bytes that the work files take; 0 for projects
+
+  static constexpr std::string_view nazwa_rekordu = "Miejsce";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"sciezka", &Miejsce::sciezka}, Pole{"wolne", &Miejsce::wolne},
+                      Pole{"projektow", &Miejsce::projektow}, Pole{"zajete", &Miejsce::zajete}};
+  }
+  friend bool operator==(const Miejsce&, const Miejsce&) = default;
+};
+
+// Whether a folder can become a place for projects or work files.
+struct OcenaFolderu {
+  std::optional<std::string> blad;  // why it can't be written
+  std::uint64_t wolne = 0;          // bytes free on its drive
+  bool sieciowy = false, wymienny = false;
+  bool onedrive = false;        // copied to the cloud all the time
+  std::uint32_t projektow = 0;  // already in it
+
+  static constexpr std::string_view nazwa_rekordu = "OcenaFolderu";
+  static constexpr auto pola() {
+    return std::tuple{
+        Pole{"blad", &OcenaFolderu::blad},         Pole{"wolne", &OcenaFolderu::wolne},
+        Pole{"sieciowy", &OcenaFolderu::sieciowy}, Pole{"wymienny", &OcenaFolderu::wymienny},
+        Pole{"onedrive", &OcenaFolderu::onedrive}, Pole{"projektow", &OcenaFolderu::projektow}};
+  }
+  friend bool operator==(const OcenaFolderu&, const OcenaFolderu&) = default;
+};
+
+struct PrzeniesioneProjekty {
+  std::uint32_t przeniesione = 0;
+  std::uint32_t pominiete = 0;  // the new place has a folder of that name already
+
+  static constexpr std::string_view nazwa_rekordu = "PrzeniesioneProjekty";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"przeniesione", &PrzeniesioneProjekty::przeniesione},
+                      Pole{"pominiete", &PrzeniesioneProjekty::pominiete}};
+  }
+  friend bool operator==(const PrzeniesioneProjekty&, const PrzeniesioneProjekty&) = default;
+};
+
+struct OpisKomputera {
+  std::string system, procesor;
+  std::int64_t pamiecGb = 0;  // installed, in whole GiB; 0 when unknown
+
+  static constexpr std::string_view nazwa_rekordu = "OpisKomputera";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"system", &OpisKomputera::system},
+                      Pole{"procesor", &OpisKomputera::procesor},
+                      Pole{"pamiecGb", &OpisKomputera::pamiecGb}};
+  }
+  friend bool operator==(const OpisKomputera&, const OpisKomputera&) = default;
+};
+
 }  // namespace muravel

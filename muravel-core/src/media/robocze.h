@@ -1,0 +1,36 @@
+// Work files: decoded tracks, previews and waveform peaks, kept in one folder to be used again and
+// deleted as a whole. A work file's name changes whenever its source changes, and every module
+// builds the same names to find the same files.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+namespace muravel {
+
+// The work folder in use, created when missing. A chosen place that can't be had is replaced by
+// the default folder; a BladSystemu when that fails too.
+std::filesystem::path katalog_roboczy();
+// The work folder of a place, or the default one; not created.
+std::filesystem::path katalog_roboczy_w(const std::optional<std::string>& miejsce);
+
+// Follows from the source's path, size and time of change; from its path alone when it is missing.
+std::uint64_t klucz_zrodla(const std::filesystem::path& zrodlo);
+
+// "{stem}-{key}-{track}.wav" in the folder: the decoded sound of one track.
+std::filesystem::path nazwa_pliku_roboczego(const std::filesystem::path& folder,
+                                            const std::filesystem::path& zrodlo, int sciezka);
+
+struct Usuniete {
+  std::uint64_t plikow = 0, bajtow = 0;
+  friend bool operator==(const Usuniete&, const Usuniete&) = default;
+};
+
+// Every file below the folder; folders and links stay. What can't be deleted is left.
+Usuniete usun_pliki_pod(const std::filesystem::path& folder);
+Usuniete wyczysc_katalog_roboczy();
+// Temporary files that nobody has written to for 15 minutes; gives the bytes freed.
+std::uint64_t usun_niedokonczone();
+
+}  // namespace muravel

@@ -1,0 +1,113 @@
+// The library of projects: one folder per project inside the projects folder (project/miejsca.h).
+//
+//   <projects folder>/<id>/opis.json      Projekt: what the project is
+//                          montaz.json    Montaz: the user's edit
+//                          analiza.json   AnalysisResult: what the analysis found
+//                          kolory/        colour tables imported for it
+//
+// The folder's name is the project's id, whatever its description says. Every file is replaced in
+// one step, so a reader needs no lock and a crash leaves the old or the new one whole. Any thread
+// may call anything here. Failures are a BladBiblioteki.
+#pragma once
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "project/rekordy.h"
+#include "wspolne/blad.h"
+
+namespace muravel {
+
+class BladBiblioteki : public Blad {
+ public:
+  enum class Rodzaj {
+    io,
+    zly_json,
+    brak_analizy,
+    zrodlo_niedostepne,
+    zrodlo_nieczytelne,
+    zrodlo_nie_otwiera
+  };
+
+  static BladBiblioteki io(const std::exception& przyczyna);
+  static BladBiblioteki zly_json(const std::exception& przyczyna);
+  static BladBiblioteki brak_analizy();
+  static BladBiblioteki zrodlo_niedostepne(std::string_view nazwa);
+  // What a failure to open a source file means to the user.
+  static BladBiblioteki dostepu_zrodla(std::string_view nazwa, const BladSystemu& przyczyna);
+
+  Rodzaj rodzaj() const { return rodzaj_; }
+
+ private:
+  template <class... P>
+  BladBiblioteki(Rodzaj rodzaj, std::string tekst, const P&... przyczyna)
+      : Blad(std::move(tekst), przyczyna...), rodzaj_(rodzaj) {}
+
+  Rodzaj rodzaj_;
+};
+
+// --- Finding projects
+
+// The folder of one project. An id that isn't one plain name, or that names a link, is refused:
+// nothing outside the projects folder can be reached through a project.
+std::filesystem::path katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
+
+// Every project with a readable description, latest change first. Never fails.
+std::vector<Projekt> projekty_w_katalogu(const std::filesystem::path& projekty);
+
+// Fails with "nie ma projektu {}" when the folder holds no such project.
+Projekt znajdz_projekt(const std::filesystem::path& projekty, std::string_view id);
+
+// The wanted name, or the first of "{name} 2", "{name} 3", … that no project has.
+std::string wolna_nazwa_projektu(const std::filesystem::path& projekty, std::string_view nazwa);
+
+// --- Making, copying and deleting them
+
+struct WejscieKlipu {
+  std::filesystem::path sciezka;
+  std::int64_t r0 = 0, r1 = 0;  // its samples in the joined recording
+};
+
+struct NowyProjekt {
+  std::string nazwa;
+  std::filesystem::path zrodlo;
+  std::string tryb;
+  std::optional<double> budzet, sila;
+  std::string modelID;
+  double trwanie = 0;  // seconds
+  std::optional<std::int32_t> audioTrackID;
+  std::vector<WejscieKlipu> klipy;
+};
+
+// Draws an id and writes the description.
+Projekt nowy_projekt(const std::filesystem::path& projekty, const NowyProjekt& nowy);
+
+// A copy of the project with everything in its folder, under a new id and this name.
+Projekt zapisz_projekt_jako(const std::filesystem::path& projekty, const Projekt& projekt,
+                            std::string nazwa);
+
+void usun_katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
+
+// --- Their files. Writing creates the project's folder when it is missing.
+
+void zapisz_opis(const std::filesystem::path& projekty, const Projekt& projekt);
+
+// An edit file that doesn't read as an edit is kept beside the new one, under another name.
+void zapisz_montaz_json(const std::filesystem::path& projekty, std::string_view id,
+                        const Montaz& montaz);
+// Nothing when there is no edit that can be read.
+std::optional<Montaz> wczytaj_montaz(const std::filesystem::path& projekty, std::string_view id);
+
+void zapisz_analize(const std::filesystem::path& projekty, std::string_view id,
+                    const AnalysisResult& analiza);
+AnalysisResult wczytaj_analize(const std::filesystem::path& projekty, std::string_view id);
+
+// --- Their sources. Each is opened for a moment, so that a lost one is named before work begins.
+
+std::filesystem::path sprawdz_zrodlo(const Projekt& projekt);
+// The synchronised recordings in stored order; none when the project has none.
+std::vector<std::filesystem::path> pliki_synchro_projektu(const Projekt& projekt);
+
+}  // namespace muravel

@@ -1,0 +1,38 @@
+// Where projects and work files are kept. The user may choose a place (a folder on some drive) for
+// each; the interface remembers the choice and hands it over at every start. An absent or blank
+// place means the default folder. Nothing here fails, except moving. Any thread.
+#pragma once
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "wspolne/rekordy.h"
+
+namespace muravel {
+
+void ustaw_miejsca(const std::optional<std::string>& projekty,
+                   const std::optional<std::string>& robocze);
+
+// The projects folder now in use: MURAVEL_PROJEKTY, else the one in the chosen place.
+std::filesystem::path katalog_projektow();
+// The projects folder of a place, whatever is in use now.
+std::filesystem::path katalog_projektow_w(const std::optional<std::string>& miejsce);
+// The chosen place of work files; media/robocze.h makes their folder of it.
+std::optional<std::string> miejsce_robocze();
+
+Miejsce miejsce_projektow(const std::optional<std::string>& miejsce);
+Miejsce miejsce_roboczych(const std::optional<std::string>& miejsce);
+// Whether a folder can become a place. Creates it and writes a file into it for a moment.
+OcenaFolderu ocen_folder(const std::string& folder);
+// Deletes the work files of a place; gives the bytes freed.
+std::uint64_t wyczysc_robocze(const std::optional<std::string>& miejsce);
+
+// Moves every project of the old place to the new one. Each is copied, checked and only then
+// deleted; after a failure or a crash the same call goes on where it stopped.
+PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
+                                       const std::optional<std::string>& nowe);
+PrzeniesioneProjekty przenies_katalog_projektow(const std::filesystem::path& stary,
+                                                const std::filesystem::path& nowy);
+
+}  // namespace muravel
