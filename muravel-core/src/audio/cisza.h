@@ -1,0 +1,22 @@
+// The pauses of a recording, found from short-time levels.
+#pragma once
+#include <cstdint>
+#include <span>
+
+#include "wspolne/rekordy.h"
+
+namespace muravel {
+
+// Levels are measured in frames of `okno_ms`, one every `krok_ms`.
+struct MiaraCiszy {
+  double najkrotsza = 0.15;  // seconds
+  double krok_ms = 5, okno_ms = 20;
+  double margines = 25;  // dB that a pause lies below the loud parts
+  // Where steady noise reaches near that margin, the speech band decides against the noise itself.
+  bool mimo_szumu = true;
+};
+
+std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t czestotliwosc,
+                                  const MiaraCiszy& miara = {});
+
+}  // namespace muravel

@@ -1,0 +1,34 @@
+#include "support/liczenie.h"
+
+#include <Eigen/Core>
+#include <algorithm>
+#include <cmath>
+
+#include "wspolne/liczby.h"
+
+namespace muravel {
+
+Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b) {
+  using Wierszami = Eigen::Matrix<double, Eigen::Dynamic, Eigen::Dynamic, Eigen::RowMajor>;
+  const Eigen::Map<const Wierszami> lewa(a.dane.data(), a.wierszy, a.kolumn);
+  const Eigen::Map<const Wierszami> prawa(b.dane.data(), b.wierszy, b.kolumn);
+  Macierz<double> iloczyn(a.wierszy, b.kolumn);
+  Eigen::Map<Wierszami>(iloczyn.dane.data(), a.wierszy, b.kolumn).noalias() += lewa * prawa;
+  return iloczyn;
+}
+
+double kwantyl(std::span<const double> liczby, double q) {
+  if (liczby.empty()) return 0;
+  std::vector<double> kopia(liczby.begin(), liczby.end());
+  const double ostatnia = static_cast<double>(kopia.size() - 1);
+  const double pozycja = std::clamp(q * ostatnia, 0.0, ostatnia);
+
+  // Sorting only as far as the two neighbours need it.
+  const auto dolna = kopia.begin() + nasycona<std::ptrdiff_t>(pozycja);
+  std::nth_element(kopia.begin(), dolna, kopia.end());
+  const auto gorna = std::min_element(dolna + 1, kopia.end());
+  if (gorna == kopia.end()) return *dolna;
+  return *dolna + (*gorna - *dolna) * (pozycja - std::floor(pozycja));
+}
+
+}  // namespace muravel

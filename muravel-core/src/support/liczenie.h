@@ -1,0 +1,30 @@
+// Arithmetic that signal processing, models and planning share.
+#pragma once
+#include <cstddef>
+#include <span>
+#include <vector>
+
+namespace muravel {
+
+// Numbers in rows, row after row.
+template <class T>
+struct Macierz {
+  std::size_t wierszy = 0, kolumn = 0;
+  std::vector<T> dane;
+
+  Macierz() = default;
+  Macierz(std::size_t ile_wierszy, std::size_t ile_kolumn)  // of zeros
+      : wierszy(ile_wierszy), kolumn(ile_kolumn), dane(ile_wierszy * ile_kolumn) {}
+
+  std::span<T> wiersz(std::size_t i) { return {dane.data() + i * kolumn, kolumn}; }
+  std::span<const T> wiersz(std::size_t i) const { return {dane.data() + i * kolumn, kolumn}; }
+};
+
+// a·b; a has as many columns as b has rows.
+Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b);
+
+// The value below which the share q (0 to 1) of the numbers lies, interpolated between neighbours;
+// 0 for an empty list.
+double kwantyl(std::span<const double> liczby, double q);
+
+}  // namespace muravel

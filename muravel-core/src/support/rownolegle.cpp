@@ -1,0 +1,36 @@
+#include "support/rownolegle.h"
+
+#include <algorithm>
+#include <atomic>
+#include <exception>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include "platforma/procesory.h"
+
+namespace muravel {
+
+void rownolegle(std::size_t ile, const std::function<void(std::size_t)>& krok) {
+  std::atomic<std::size_t> nastepny = 0;
+  std::exception_ptr blad;
+  std::once_flag pierwszy_blad;
+
+  const auto pracuj = [&] {
+    try {
+      for (std::size_t i; (i = nastepny++) < ile;) krok(i);
+    } catch (...) {
+      std::call_once(pierwszy_blad, [&] { blad = std::current_exception(); });
+      nastepny = ile;
+    }
+  };
+  {
+    std::vector<std::jthread> pomocnicy;
+    for (std::size_t i = 1; i < std::min<std::size_t>(ile, dostepne_procesory()); ++i)
+      pomocnicy.emplace_back(pracuj);
+    pracuj();
+  }
+  if (blad) std::rethrow_exception(blad);
+}
+
+}  // namespace muravel

@@ -1,0 +1,13 @@
+// Heavy pure computation over all processors.
+#pragma once
+#include <cstddef>
+#include <functional>
+
+namespace muravel {
+
+// Calls krok(0) … krok(ile - 1), each once, in any order and from several threads, and returns when
+// all are done. The first exception stops what hasn't begun and is thrown on. Results stay
+// independent of the number of processors when each step writes only what is its own.
+void rownolegle(std::size_t ile, const std::function<void(std::size_t)>& krok);
+
+}  // namespace muravel
