@@ -95,6 +95,18 @@ struct Sciezka {
   friend bool operator==(const Sciezka&, const Sciezka&) = default;
 };
 
+// A recording that takes part in a mix.
+struct ZrodloMiksu {
+  std::string sciezka;
+  float gain = 1;
+
+  static constexpr std::string_view nazwa_rekordu = "ZrodloMiksu";
+  static constexpr auto pola() {
+    return std::tuple{Pole{"sciezka", &ZrodloMiksu::sciezka}, Pole{"gain", &ZrodloMiksu::gain}};
+  }
+  friend bool operator==(const ZrodloMiksu&, const ZrodloMiksu&) = default;
+};
+
 // How the user reviewed the edit.
 struct ReviewLog {
   std::vector<ParaProbek> heard;  // ranges of source samples

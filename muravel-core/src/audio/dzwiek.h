@@ -1,17 +1,50 @@
-// Decoded sound: full scale is ±1, every channel its own vector of the same length.
+// Sound as the core holds it: full scale is ±1, every channel its own run of samples, all equally
+// long.
 #pragma once
 #include <cstdint>
+#include <span>
 #include <vector>
 
 namespace muravel {
 
 using Kanaly = std::vector<std::vector<float>>;
+using WidokKanalow = std::span<const std::span<const float>>;
 
 struct Dzwiek {
   Kanaly kanaly;
   std::uint32_t czestotliwosc = 0;  // samples per second
 
   std::size_t ramek() const { return kanaly.empty() ? 0 : kanaly.front().size(); }
+};
+
+// The mean of all channels.
+std::vector<float> do_mono(const Kanaly& kanaly);
+
+// Sound that is read by position, a span at a time: a file, a recording in memory, or the edit of
+// another source. One thread at a time.
+class ZrodloDzwieku {
+ public:
+  virtual ~ZrodloDzwieku() = default;
+
+  virtual std::size_t kanalow() const = 0;
+  virtual std::uint32_t czestotliwosc() const = 0;
+  virtual std::int64_t ramek() const = 0;
+
+  // The part of [od, od + ile) that exists. Throws when it can't be read.
+  virtual Kanaly czytaj(std::int64_t od, std::int64_t ile) = 0;
+};
+
+class DzwiekWPamieci : public ZrodloDzwieku {
+ public:
+  explicit DzwiekWPamieci(Dzwiek dzwiek) : dzwiek_(std::move(dzwiek)) {}
+
+  std::size_t kanalow() const override { return dzwiek_.kanaly.size(); }
+  std::uint32_t czestotliwosc() const override { return dzwiek_.czestotliwosc; }
+  std::int64_t ramek() const override { return static_cast<std::int64_t>(dzwiek_.ramek()); }
+  Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
+
+ private:
+  Dzwiek dzwiek_;
 };
 
 }  // namespace muravel

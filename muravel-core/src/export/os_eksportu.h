@@ -1,0 +1,72 @@
+// An edit as every export starts from it: what lies where on the output's timeline. The sound of
+// the same edit is a Sklejka (audio/sklejka.h).
+#pragma once
+#include "media/sonda.h"
+#include "project/rekordy.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace muravel {
+
+// A segment of the edit that takes time. Positions are samples.
+struct OdcinekEksportu {
+  std::int64_t r0 = 0, r1 = 0;
+  std::int64_t pozycja = 0;  // where it starts on the output
+  bool cisza = false;
+
+  friend bool operator==(const OdcinekEksportu&, const OdcinekEksportu&) = default;
+};
+
+struct OsEksportu {
+  std::vector<OdcinekEksportu> odcinki;
+  std::uint64_t tempo = 0;   // samples per second
+  std::int64_t dlugosc = 0;  // of the output, silences included
+};
+
+// A piece of one file on the output.
+struct ElementOsi {
+  std::optional<std::int64_t> naOsi;      // a camera's piece: where it lies in the main recording
+  std::uint64_t indeks = 0;               // of the clip or camera
+  std::int64_t wejscie = 0, wyjscie = 0;  // the range of its file
+  std::int64_t pozycja = 0;               // where it starts on the output
+
+  std::int64_t dlugosc() const { return wyjscie - wejscie; }
+  friend bool operator==(const ElementOsi&, const ElementOsi&) = default;
+};
+
+// The timeline of one output file.
+struct OsKlipu {
+  std::string nazwa;  // of its clip; empty when it holds the whole edit
+  std::vector<ElementOsi> elementy;
+
+  friend bool operator==(const OsKlipu&, const OsKlipu&) = default;
+};
+
+// A camera's own time is (time of the main recording - off) / s.
+struct KameraEksportu {
+  double off = 0, s = 1;
+  double trwanie = 0;  // seconds
+};
+
+OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t tempo);
+
+enum class Pliki { jeden, osobno_na_klip };
+
+// Never a timeline without elements: nothing to export gives no timeline at all. Fewer than two
+// clips mean one recording.
+std::vector<OsKlipu> os_montazu(const OsEksportu& os, std::span<const Klip> klipy, Pliki pliki);
+
+// The edit cut where the shown camera changes, each change moved to the nearest frame. The main
+// recording is camera 0; it also stands in where a camera recorded nothing.
+std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const Ujecie> ujecia,
+                                         std::span<const KameraEksportu> kamery,
+                                         double klatek_na_sekunde);
+
+// Of the sources' pictures the one with the most pixels, then frames, then bits per second.
+std::optional<std::size_t> najlepszy_obraz(std::span<const std::optional<StrumienWideo>> obrazy);
+
+}  // namespace muravel
