@@ -19,6 +19,7 @@ using Progi = Thresholds;
 using SciezkaMontazu = Sciezka;
 using Odsluch = ReviewLog;
 using UjecieDto = Ujecie;
+using SciezkaSilnika = ZrodloMiksu;
 
 // --- Arguments that could pass for their neighbours
 // -----------------------------------------------
@@ -412,18 +413,6 @@ struct Sonda {
   }
   friend bool operator==(const Sonda&, const Sonda&) = default;
 };
-
-// One input of a mix, or one track of the playback engine.
-struct ZrodloMiksu {
-  std::string sciezka;
-  float gain = 1;
-
-  static constexpr auto pola() {
-    return std::tuple{Pole{"sciezka", &ZrodloMiksu::sciezka}, Pole{"gain", &ZrodloMiksu::gain}};
-  }
-  friend bool operator==(const ZrodloMiksu&, const ZrodloMiksu&) = default;
-};
-using SciezkaSilnika = ZrodloMiksu;
 
 struct OpcjeEksportu {
   std::filesystem::path plik_docelowy;
