@@ -4,10 +4,12 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
 #include <utility>
+#include <vector>
 
 #include <fmt/format.h>
 
@@ -44,7 +46,7 @@ Plik Plik::do_odczytu(const fs::path& sciezka) {
 }
 
 Plik Plik::nowy(const fs::path& sciezka) {
-  return Plik(otworz(sciezka, O_WRONLY | O_CREAT | O_TRUNC));
+  return Plik(otworz(sciezka, O_RDWR | O_CREAT | O_TRUNC));
 }
 
 Plik::Plik(Plik&& inny) noexcept : uchwyt_(std::exchange(inny.uchwyt_, -1)) {}
@@ -84,6 +86,24 @@ void Plik::dopisz(std::span<const std::byte> dane) {
   }
 }
 
+void Plik::zapisz(std::span<const std::byte> dane, std::uint64_t od) {
+  while (!dane.empty()) {
+    const auto wynik = wywolaj(
+        [&] { return ::pwrite(uchwyt_, dane.data(), dane.size(), static_cast<off_t>(od)); });
+    dane = dane.subspan(static_cast<std::size_t>(wynik));
+    od += static_cast<std::uint64_t>(wynik);
+  }
+}
+
+void Plik::rozsun(std::uint64_t od, std::uint64_t o_ile) {
+  std::vector<std::byte> bufor(std::size_t{8} << 20);
+  for (std::uint64_t koniec = rozmiar(); koniec > od;) {  // from the end: nothing is overwritten
+    const std::size_t ile = std::min<std::uint64_t>(bufor.size(), koniec - od);
+    koniec -= ile;
+    zapisz(std::span(bufor).first(czytaj(std::span(bufor).first(ile), koniec)), koniec + o_ile);
+  }
+}
+
 void Plik::utrwal() {
   wywolaj([&] { return ::fsync(uchwyt_); });
 }
@@ -91,6 +111,13 @@ void Plik::utrwal() {
 void Plik::zamknij() {
   // The descriptor is gone even when close() fails.
   if (::close(std::exchange(uchwyt_, -1)) == -1 && errno != EINTR) throw BladSystemu(errno);
+}
+
+StanPliku stan_pliku(const fs::path& sciezka) {
+  struct stat stan;
+  wywolaj([&] { return ::stat(sciezka.c_str(), &stan); });
+  return {static_cast<std::uint64_t>(stan.st_size),
+          stan.st_mtim.tv_sec * std::int64_t{1'000'000'000} + stan.st_mtim.tv_nsec};
 }
 
 std::string caly_plik(const fs::path& sciezka) {

@@ -25,12 +25,23 @@ class Plik {
   std::size_t czytaj(std::span<std::byte> miejsce, std::uint64_t od) const;
   // Adds at the end of what was written before.
   void dopisz(std::span<const std::byte> dane);
+  void zapisz(std::span<const std::byte> dane, std::uint64_t od);  // over what lies there
+  // Makes room: what lies from `od` on moves that many bytes towards the end.
+  void rozsun(std::uint64_t od, std::uint64_t o_ile);
   void utrwal();   // to the disk itself
   void zamknij();  // reports what a write delayed until now; the destructor stays silent
 
  private:
   int uchwyt_;
 };
+
+struct StanPliku {
+  std::uint64_t rozmiar = 0;
+  std::int64_t zmieniony = 0;  // nanoseconds since 1970-01-01 UTC
+
+  friend bool operator==(const StanPliku&, const StanPliku&) = default;
+};
+StanPliku stan_pliku(const std::filesystem::path& sciezka);
 
 // The whole content of a file.
 std::string caly_plik(const std::filesystem::path& sciezka);

@@ -39,6 +39,20 @@ TEST(NowaTresc, AFailedMoveKeepsTheTargetAndDeletesTheNewFile) {
   EXPECT_FALSE(fs::exists(tymczasowa));
 }
 
+TEST(Plik, RoomIsMadeInsideWithoutLosingAByte) {
+  const KatalogProbny katalog;
+  std::string tresc(20 << 20, '\0');  // more than is moved at once
+  for (std::size_t i = 0; i < tresc.size(); ++i) tresc[i] = static_cast<char>(i * 2654435761 >> 24);
+  Plik plik = Plik::nowy(katalog / "dlugi");
+  plik.dopisz(std::as_bytes(std::span(tresc)));
+  plik.rozsun(10, 36);
+  plik.zamknij();
+  const std::string nowa = caly_plik(katalog / "dlugi");
+  EXPECT_EQ(nowa.size(), tresc.size() + 36);
+  EXPECT_TRUE(nowa.starts_with(std::string_view(tresc).substr(0, 10)));
+  EXPECT_TRUE(nowa.ends_with(std::string_view(tresc).substr(10)));
+}
+
 TEST(Plik, AFolderIsNoFileToRead) {
   const KatalogProbny katalog;
   EXPECT_THROW(Plik::do_odczytu(katalog.sciezka()), BladSystemu);

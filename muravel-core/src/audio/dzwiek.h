@@ -30,8 +30,15 @@ class ZrodloDzwieku {
   virtual std::uint32_t czestotliwosc() const = 0;
   virtual std::int64_t ramek() const = 0;
 
-  // The part of [od, od + ile) that exists. Throws when it can't be read.
+  // As many of the frames from `od` on as there are; an `od` below 0 counts as 0. Throws when what
+  // should be there can't be read.
   virtual Kanaly czytaj(std::int64_t od, std::int64_t ile) = 0;
+
+ protected:
+  struct Odcinek {
+    std::int64_t od, ile;
+  };
+  Odcinek istniejacy(std::int64_t od, std::int64_t ile) const;  // by the rule of `czytaj`
 };
 
 class DzwiekWPamieci : public ZrodloDzwieku {

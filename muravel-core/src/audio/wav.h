@@ -4,6 +4,8 @@
 #include "audio/dzwiek.h"
 #include "platforma/pliki.h"
 
+#include "wspolne/blad.h"
+
 #include <filesystem>
 
 namespace muravel {
@@ -46,16 +48,28 @@ class CzytnikWav : public ZrodloDzwieku {
   std::vector<std::byte> bufor_;  // the span as it lies in the file
 };
 
+// A sound that couldn't be written: "zapis: " and why.
+class BladZapisuWav : public Blad {
+ public:
+  explicit BladZapisuWav(std::string powod) : Blad("zapis: " + powod), powod_(std::move(powod)) {}
+  const std::string& powod() const { return powod_; }
+
+ private:
+  std::string powod_;
+};
+
 enum class FormatProbek { calkowite16, calkowite24, zmiennoprzecinkowe32 };
 
 struct FormatWav {
   std::size_t kanalow = 0;
   std::uint32_t czestotliwosc = 0;
   FormatProbek probki = FormatProbek::zmiennoprzecinkowe32;
+
+  std::size_t blok() const;  // bytes of one frame
 };
 
 // Writes a file block by block. Until `zakoncz` whatever stood under its name stays; without it
-// nothing new remains.
+// nothing new remains. Failures are BladZapisuWav.
 class PisarzWav {
  public:
   enum class Dlugosc {
@@ -70,13 +84,17 @@ class PisarzWav {
   void zakoncz();
 
  private:
+  void oproznij_bufor();
+
   FormatWav format_;
+  Dlugosc dlugosc_;
   std::uint64_t zadeklarowane_;  // bytes of samples
   std::uint64_t dopisane_ = 0;
-  Dlugosc dlugosc_;
+  std::size_t poczatek_danych_;  // room for the header of a file as long as declared
   NowaTresc tresc_;
   Plik plik_;
-  std::vector<std::byte> bufor_;  // samples on their way to the file
+  std::vector<std::byte> bufor_;  // what isn't in the file yet
+  std::size_t w_buforze_;
 };
 
 // All of a sound, a second at a time. Without channels nothing is written.
