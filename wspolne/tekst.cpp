@@ -73,6 +73,13 @@ std::string nazwa_pliku(const std::filesystem::path& sciezka) {
   return tekst_sciezki(sciezka.filename());
 }
 
+std::string male_ascii(std::string_view tekst) {
+  std::string wynik(tekst);
+  for (char& c : wynik)
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  return wynik;
+}
+
 std::string_view przyciety(std::string_view tekst) {
   constexpr std::string_view biale = " \t\n\v\f\r";
   const auto pierwszy = tekst.find_first_not_of(biale);

@@ -19,6 +19,9 @@ std::string stratnie_utf8(std::string_view bajty);
 std::string tekst_sciezki(const std::filesystem::path& sciezka);
 std::string nazwa_pliku(const std::filesystem::path& sciezka);
 
+// With small letters for the capitals of ASCII; other characters stay.
+std::string male_ascii(std::string_view tekst);
+
 // Without the white space at both ends (ASCII).
 std::string_view przyciety(std::string_view tekst);
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "model/sesja.h"
+#include "support/liczenie.h"
 #include "wspolne/rekordy.h"
 
 namespace muravel {
@@ -22,19 +23,9 @@ struct ModelParakeeta {
 // The decoder always runs on the processor.
 ModelParakeeta wczytaj_parakeet(const std::filesystem::path& folder, Urzadzenie urzadzenie);
 
-// Frames of 80 ms, each with its state.
-struct StanyEnkodera {
-  static constexpr std::size_t szerokosc = 1024;
-  std::vector<float> wartosci;  // frame after frame
-
-  std::size_t ramek() const { return wartosci.size() / szerokosc; }
-  std::span<const float> ramka(std::size_t i) const {
-    return std::span(wartosci).subspan(i * szerokosc, szerokosc);
-  }
-};
-
-// One span, which the encoder hears whole: keep it to a few minutes.
-StanyEnkodera koduj_parakeet(const ModelParakeeta& model, std::span<const float> probki);
+// The encoder's states, a row of 1024 values for every 80 ms of one span. It hears the span whole:
+// keep that to a few minutes.
+Macierz<float> koduj_parakeet(const ModelParakeeta& model, std::span<const float> probki);
 
 struct TokenParakeeta {
   std::string_view tekst;  // belongs to the model's vocabulary
@@ -47,6 +38,7 @@ std::vector<TokenParakeeta> dekoduj_transducer(const ModelParakeeta& model,
                                                std::span<const float> probki);
 std::vector<Word> slowa_parakeeta(std::span<const TokenParakeeta> tokeny);
 std::vector<Word> transkrybuj_parakeet(const ModelParakeeta& model, std::span<const float> probki);
-StanyEnkodera stany_enkodera_parakeet(const ModelParakeeta& model, std::span<const float> probki);
+// As `koduj_parakeet`, for a recording of any length.
+Macierz<float> stany_enkodera_parakeet(const ModelParakeeta& model, std::span<const float> probki);
 
 }  // namespace muravel

@@ -6,9 +6,10 @@
 #include <span>
 #include <vector>
 
-#include "asr/parakeet.h"
+#include "cut/ramki.h"
 #include "model/sesja.h"
 #include "project/rekordy.h"
+#include "support/liczenie.h"
 
 namespace muravel {
 
@@ -20,23 +21,15 @@ struct GlowicaFreeroam {
 GlowicaFreeroam wczytaj_glowice_freeroam(const std::filesystem::path& modele,
                                          Urzadzenie urzadzenie);
 
-// Features of the cut model's frames, frame after frame.
-struct CechyRamek {
-  std::vector<float> wartosci;
-  std::size_t szerokosc;
-  double krok;  // seconds per frame
-
-  std::size_t ramek() const { return wartosci.size() / szerokosc; }
-};
-
 // One entry per utterance; nothing for one too short to be judged.
 struct WynikGlowicy {
   std::vector<std::optional<double>> ranking;    // higher is better
   std::vector<std::optional<double>> p_zostaje;  // how likely it stays in the edit
 };
 
-WynikGlowicy uruchom_glowice_freeroam(const GlowicaFreeroam& glowica, const CechyRamek& cechy,
-                                      const StanyEnkodera& stany,
+// `cechy` are features of the frames of `siatka`, `stany` the recogniser's encoder states.
+WynikGlowicy uruchom_glowice_freeroam(const GlowicaFreeroam& glowica, SiatkaRamek siatka,
+                                      const Macierz<float>& cechy, const Macierz<float>& stany,
                                       std::span<const Utterance> wypowiedzi);
 
 // The acoustic scores and the head's, each brought to a common scale and added.

@@ -1,11 +1,11 @@
 // The cut model: for every frame of a recording, how likely the frame stays in the edit.
 #pragma once
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "model/opis.h"
 #include "model/sesja.h"
+#include "support/liczenie.h"
 
 namespace muravel {
 
@@ -23,14 +23,14 @@ struct WyjscieModeluCiec {
   std::optional<std::vector<float>> offset, probB, offB;
 };
 
-// The recording is judged window by window, with context on both sides.
+// Long recordings are judged window by window, with context on both sides. In frames.
 struct OknoModeluCiec {
-  std::size_t okno, kontekst;  // frames
+  std::size_t okno, kontekst;
 };
-OknoModeluCiec domyslne_okno(const OpisModelu& opis);
+OknoModeluCiec domyslne_okno(SiatkaRamek siatka);
 
-// `cechy` are the features of all frames, frame after frame; windows of it are never copied.
-WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, std::span<const float> cechy,
-                                     std::size_t ramek, OknoModeluCiec okno);
+// The matrix has a row per frame (features/cechy.h).
+WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Macierz<float>& cechy,
+                                     OknoModeluCiec okno);
 
 }  // namespace muravel

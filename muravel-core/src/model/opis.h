@@ -1,27 +1,22 @@
 // The analysis models that can be chosen by id, and what the analysis must know of each.
 #pragma once
-#include <cstdint>
 #include <filesystem>
 #include <string_view>
 #include <vector>
 
+#include "cut/ramki.h"
 #include "wspolne/rekordy.h"
 
 namespace muravel {
-
-// Samples per second of the sound that every model hears.
-inline constexpr std::uint64_t czestotliwosc_modeli = 16000;
 
 struct OpisModelu {
   std::string_view id, nazwa;
   std::vector<std::string_view> sesje;  // the cut model's files; their answers are averaged
   std::string_view kalibracja;          // file of thresholds, in the folder of models
-  std::uint64_t krok;                   // samples per frame of the cut model
+  SiatkaRamek siatka;                   // the frames that the cut model judges
   double stala_ciec;                    // milliseconds by which its cuts come too early
-  std::uint64_t cechy_na_ramke;
+  std::size_t cechy_na_ramke;
   bool korund;  // takes the Korund path: its own recogniser and editing models
-
-  double ramek_na_sekunde() const { return double(czestotliwosc_modeli) / double(krok); }
 };
 
 // An unknown id gives the Korund model when it begins with "korund", else Wolmar.

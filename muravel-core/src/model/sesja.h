@@ -91,10 +91,13 @@ class Sesja {
   std::vector<std::string> nazwy_wyjsc_;
 };
 
+// How much the runtime may rewrite a model's graph; its own numbers.
+enum class Optymalizacja { bez = 0, podstawowa = 1, rozszerzona = 2, ukladu = 3, pelna = 99 };
+
 struct OpcjeSesji {
-  bool arena = true;          // the processor's memory arena; a card ignores it
-  int poziom = 3;             // of the graph's optimisation: 0 (none) to 4
-  bool przepakowanie = true;  // of the weights while loading: faster runs, more memory
+  bool arena = true;  // the processor's memory arena: faster, but never gives memory back
+  Optymalizacja optymalizacja = Optymalizacja::ukladu;
+  bool przepakowanie = true;  // of the weights: faster, but they take twice the memory
 };
 
 // Opens a model file. A card that can't be had is a failure: nothing falls back to the processor.

@@ -1,0 +1,97 @@
+#include "model/wykonanie.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <iterator>
+
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+constexpr std::uint32_t d3d_12_0 = 0xc000, d3d_12_2 = 0xc200;
+constexpr std::uint64_t gib_4 = std::uint64_t{4} << 30;
+
+struct Wymagania {
+  std::uint32_t poziom;
+  std::uint64_t pamiec;
+};
+
+std::vector<KartaGraficzna> spelniajace(std::span<const KartaGraficzna> karty, Wymagania w) {
+  std::vector<KartaGraficzna> wynik;
+  std::ranges::copy_if(karty, std::back_inserter(wynik), [&](const KartaGraficzna& karta) {
+    return karta.poziom >= w.poziom && karta.pamiec >= w.pamiec;
+  });
+  return wynik;
+}
+
+// Of equals the last one.
+std::optional<KartaGraficzna> o_najwiekszej_pamieci(std::vector<KartaGraficzna> karty) {
+  if (karty.empty()) return std::nullopt;
+  std::ranges::stable_sort(karty, {}, &KartaGraficzna::pamiec);
+  return karty.back();
+}
+
+WyborWykonania wybor_ze_srodowiska() {
+  const auto zmienna = [](const char* nazwa) {
+    const char* const wartosc = std::getenv(nazwa);
+    return std::string_view(wartosc ? wartosc : "");
+  };
+  return {tryb_ort_z_tekstu(zmienna("MURAVEL_ORT")).value_or(Urzadzenie::procesor),
+          zmienna("MURAVEL_ORT_AUTO") == "1"};
+}
+
+std::atomic<WyborWykonania>& obecny_wybor() {
+  static std::atomic<WyborWykonania> wybor = wybor_ze_srodowiska();
+  return wybor;
+}
+
+std::atomic<std::optional<std::uint32_t>> obecna_karta;
+
+}  // namespace
+
+std::optional<KartaGraficzna> karta_najlepsza(std::span<const KartaGraficzna> karty) {
+  return o_najwiekszej_pamieci(karty_d3d12(karty));
+}
+std::optional<KartaGraficzna> karta_mocna(std::span<const KartaGraficzna> karty) {
+  return o_najwiekszej_pamieci(spelniajace(karty, {d3d_12_2, gib_4}));
+}
+std::vector<KartaGraficzna> karty_mocne(std::span<const KartaGraficzna> karty) {
+  return spelniajace(karty, {d3d_12_0, gib_4});
+}
+std::vector<KartaGraficzna> karty_d3d12(std::span<const KartaGraficzna> karty) {
+  return spelniajace(karty, {d3d_12_0, 0});
+}
+
+std::string poziom_d3d12_tekst(const KartaGraficzna& karta) {
+  if (karta.poziom == 0) return "bez D3D12";
+  return fmt::format("{}_{}", karta.poziom >> 12, (karta.poziom >> 8) & 0xF);
+}
+
+std::string zlacz_odciski_kart(std::span<const KartaGraficzna> karty) {
+  std::vector<std::string> odciski;
+  for (const KartaGraficzna& k : karty)
+    odciski.push_back(fmt::format("{}:{}:{}:{:x}", k.indeks, k.opis, k.pamiec >> 20, k.poziom));
+  return fmt::format("{}", fmt::join(odciski, "|"));
+}
+
+std::optional<Urzadzenie> tryb_ort_z_tekstu(std::string_view tekst) {
+  const std::string tryb = male_ascii(przyciety(tekst));
+  if (tryb == "directml" || tryb == "dml" || tryb == "gpu") return Urzadzenie::karta;
+  if (tryb == "cpu") return Urzadzenie::procesor;
+  return std::nullopt;
+}
+
+WyborWykonania wybor_wykonania() { return obecny_wybor(); }
+void ustaw_wybor_wykonania(WyborWykonania wybor) { obecny_wybor() = wybor; }
+
+std::optional<std::uint32_t> ustaw_karte_dml(std::optional<std::uint32_t> indeks) {
+  return obecna_karta.exchange(indeks);
+}
+std::optional<std::uint32_t> karta_dml() { return obecna_karta; }
+
+}  // namespace muravel

@@ -1,0 +1,196 @@
+"""Tiny models in place of the real ones: they hear pure tones as words.
+
+    /usr/bin/python3 tests/modele.py FOLDER
+
+fills a folder of models. tests/tony.h makes the sound to go with them.
+"""
+
+import sys
+from pathlib import Path
+
+import numpy as np
+import onnx
+import onnx.parser
+from onnx import numpy_helper
+
+FOLDER = Path(sys.argv[1])
+
+
+def save(path, graph, weights=None, **options):
+    """Writes one model: its graph in ONNX's own text form, its larger constants as arrays."""
+    model = onnx.parser.parse_model(f'<ir_version: 8, opset_import: ["": 17]> model {graph}')
+    for name, values in (weights or {}).items():
+        array = np.asarray(values, np.float32)
+        model.graph.initializer.append(numpy_helper.from_array(array, name))
+    file = FOLDER / path
+    file.parent.mkdir(parents=True, exist_ok=True)
+    onnx.save(model, str(file), **options)
+
+
+# --- The recogniser. A frame of its encoder lasts 80 ms, the features below it 10 ms.
+
+
+class Token:
+    def __init__(self, text, tone, frames, follows=None):
+        self.text = text  # "\u2581" stands for a space
+        self.tone = tone  # Hz, whole hundreds: then a tone fills each 10 ms with whole waves
+        self.frames = frames  # how many encoder frames it lasts
+        self.follows = follows  # heard only right after this token
+
+
+WORDS = {"tak": 500, "nie": 800, "dobrze": 1100, "może": 1400, "potem": 1700, "dom": 2000}
+COUNTER = 2600
+
+TOKENS = [Token("\u2581" + word, tone, 3) for word, tone in WORDS.items()]
+# One word of two pieces: both begin on the same frame.
+TOKENS += [Token("\u2581jesz", 2300, 0), Token("cze", 2300, 3, follows="\u2581jesz")]
+# One tone that counts: the decoder's state knows how many numbers it has said.
+NUMBERS = ["\u2581raz", "\u2581dwa", "\u2581trzy"]
+TOKENS += [Token(number, COUNTER, 3) for number in NUMBERS]
+# A piece without text ends a word, so that the same word can be heard again.
+END = Token("\u2581", None, 1)
+BLANK = Token("<blk>", None, 1)
+TOKENS += [END, BLANK]
+
+TONES = sorted({token.tone for token in TOKENS if token.tone})
+
+
+def recogniser():
+    time = np.arange(160) / 16000
+    waves = [wave(2 * np.pi * tone * time) / 160 for tone in TONES for wave in (np.cos, np.sin)]
+    pairs = np.zeros((128, len(waves)))  # a tone's energy is its cosine's and its sine's
+    for tone in range(len(TONES)):
+        pairs[tone, 2 * tone : 2 * tone + 2] = 2
+    # The share of each tone in the sound. As with real front ends, there is one frame more than
+    # the length given.
+    save(
+        "parakeet-onnx/nemo128.onnx",
+        """(float[1,N] waveforms, int64[1] waveforms_lens)
+        => (float[1,128,T] features, int64[1] features_lens)
+        <int64[4] one_frame = {0,0,0,160}, int64[1] hop = {160}, int64[1] channel = {1},
+         float silence = {0.0001}>
+        {
+            padded = Pad(waveforms, one_frame)
+            sound = Unsqueeze(padded, channel)
+            parts = Conv<strides = [160]>(sound, waves)
+            parts_squared = Mul(parts, parts)
+            energies = MatMul(pairs, parts_squared)
+            sound_squared = Mul(sound, sound)
+            power = AveragePool<kernel_shape = [160], strides = [160]>(sound_squared)
+            any_power = Add(power, silence)
+            features = Div(energies, any_power)
+            features_lens = Div(waveforms_lens, hop)
+        }""",
+        {"waves": np.array(waves)[:, None, :], "pairs": pairs},
+    )
+    # Means of eight frames. The weights lie in a file beside the model, as the real ones do.
+    save(
+        "parakeet-onnx/encoder-model.onnx",
+        """(float[1,128,n] audio_signal, int64[1] length)
+        => (float[1,1024,T] outputs, int64[1] encoded_lengths)
+        <int64[6] rest = {0,0,0,0,0,7}, int64[1] eight = {8}>
+        {
+            padded = Pad(audio_signal, rest)
+            means = AveragePool<kernel_shape = [8], strides = [8]>(padded)
+            outputs = MatMul(channels, means)
+            encoded_lengths = Div(length, eight)
+        }""",
+        {"channels": np.eye(1024, 128)},
+        save_as_external_data=True,
+        location="encoder-model.onnx.data",
+    )
+
+    never = -100
+    hears = np.zeros((1024, len(TOKENS)))  # from half a frame on a tone outweighs the blank
+    follows = np.zeros((len(TOKENS), len(TOKENS)))  # what may come after which token
+    lengths = np.zeros((len(TOKENS), 5))
+    for k, token in enumerate(TOKENS):
+        lengths[k, token.frames] = 20
+        if token.tone:
+            hears[TONES.index(token.tone), k] = 10
+            for last, other in enumerate(TOKENS):
+                same_word = other.tone == token.tone and other.text != token.follows
+                if same_word or token.follows not in (None, other.text):
+                    follows[last, k] = never
+    end, blank = TOKENS.index(END), TOKENS.index(BLANK)
+    hears[: len(TONES), end] = -10
+    follows[[end, blank], end] = never
+    first_number = next(k for k, token in enumerate(TOKENS) if token.text == NUMBERS[0])
+    is_number = np.zeros(len(TOKENS))
+    is_number[first_number : first_number + len(NUMBERS)] = 1
+    save(
+        "parakeet-onnx/decoder_joint-model.onnx",
+        """(float[1,1024,1] encoder_outputs, int32[1,1] targets, int32[1] target_length,
+         float[2,1,640] input_states_1, float[2,1,640] input_states_2)
+        => (float[1,V] outputs, float[2,1,640] output_states_1, float[2,1,640] output_states_2)
+        <int64[1] time = {2}, int64[1] batch = {0}, float never = {-100}>
+        {
+            last_is_number = Gather(is_number, targets)
+            output_states_1 = Add(input_states_1, last_is_number)
+            output_states_2 = Add(input_states_2, last_is_number)
+            both_states = Mean(output_states_1, output_states_2)
+            said = ReduceMean<keepdims = 0>(both_states)
+            distance = Sub(numbers, said)
+            off = Abs(distance)
+            wrong = Mul(off, is_number)
+            wrong_number = Mul(wrong, never)
+
+            frame = Squeeze(encoder_outputs, time)
+            heard = MatMul(frame, hears)
+            follows_last = Gather(follows, targets)
+            allowed = Squeeze(follows_last, batch)
+            tokens = Sum(heard, at_rest, allowed, wrong_number)
+
+            choice = Softmax(tokens)
+            durations = MatMul(choice, lengths)
+            outputs = Concat<axis = 1>(tokens, durations)
+        }""",
+        {
+            "hears": hears,
+            "follows": follows,
+            "lengths": lengths,
+            "is_number": is_number,
+            "numbers": np.arange(len(TOKENS)) - first_number,
+            "at_rest": [{END: 8, BLANK: 5}.get(token, 0) for token in TOKENS],
+        },
+    )
+    vocabulary = "".join(f"{token.text} {k}\n" for k, token in enumerate(TOKENS))
+    (FOLDER / "parakeet-onnx/vocab.txt").write_text(vocabulary, encoding="utf-8")
+    # Says the same token for ever and never moves on.
+    save(
+        "onnx/gadula.onnx",
+        """(float[1,1024,1] encoder_outputs, int32[1,1] targets, int32[1] target_length,
+         float[2,1,640] input_states_1, float[2,1,640] input_states_2)
+        => (float[V] outputs, float[2,1,640] output_states_1, float[2,1,640] output_states_2)
+        {
+            outputs = Identity(always)
+            output_states_1 = Identity(input_states_1)
+            output_states_2 = Identity(input_states_2)
+        }""",
+        {"always": [1] + [0] * (len(TOKENS) - 1) + [1, 0, 0, 0, 0]},
+    )
+
+
+# --- Cut models: the frames of words stay.
+
+
+def cut_model(name, outputs, features=101):
+    """`outputs` are lines that compute each output from `x`, `frames` (those asked for), `zero`."""
+    names = ", ".join(f"float[1,K] {line.split()[0]}" for line in outputs)
+    save(
+        f"onnx/{name}.onnx",
+        f"""(float[1,N,{features}] x, int64[2] fine_range) => ({names})
+        <int64[1] zero = {{0}}, int64[1] one = {{1}}, int64[1] two = {{2}},
+         int64 column = {{89}}, int64 first_column = {{0}},
+         float keeps = {{0.8}}, float least = {{0.1}}, float not_a_number = {{nan}}>
+        {{
+            first = Slice(fine_range, zero, one)
+            end = Slice(fine_range, one, two)
+            frames = Slice(x, first, end, one)
+            {chr(10).join(outputs)}
+        }}""",
+    )
+
+
+if __name__ == "__main__":
+    recogniser()

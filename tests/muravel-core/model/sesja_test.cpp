@@ -1,0 +1,78 @@
+#include "model/sesja.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <fstream>
+
+#include "katalog_probny.h"
+#include "tony.h"
+
+namespace muravel {
+namespace {
+
+using testing::ElementsAre;
+
+template <class F>
+std::string tekst_bledu(F&& funkcja) {
+  try {
+    funkcja();
+  } catch (const Blad& blad) {
+    return blad.tekst();
+  }
+  return "no failure";
+}
+
+TEST(Sesja, AModelThatCannotBeOpenedIsNamed) {
+  const KatalogProbny katalog;
+  const std::string plik = (katalog / "model.onnx").string();
+  EXPECT_EQ(tekst_bledu([&] { zbuduj_sesje(plik, Urzadzenie::procesor); }),
+            plik + " (CPU): File at `" + plik + "` does not exist");
+  std::ofstream(plik) << "not a model";
+  EXPECT_THAT(tekst_bledu([&] { zbuduj_sesje(plik, Urzadzenie::procesor); }),
+              testing::StartsWith(plik + " (CPU): "));
+}
+
+TEST(Sesja, NothingFallsBackFromTheGraphicsCard) {
+  const auto na_karcie = [] {
+    zbuduj_sesje(modele_probne / "parakeet-onnx/nemo128.onnx", Urzadzenie::karta);
+  };
+  const std::string blad = "DirectML: DirectML is not supported in this build of ONNX Runtime";
+  EXPECT_EQ(tekst_bledu(na_karcie), blad);
+}
+
+TEST(Sesja, RunsByNameAndAsksOnlyForWhatTheModelHas) {
+  const Sesja sesja =
+      zbuduj_sesje(modele_probne / "parakeet-onnx/nemo128.onnx", Urzadzenie::procesor,
+                   {.arena = false, .optymalizacja = Optymalizacja::bez, .przepakowanie = false});
+  const std::array<float, 400> cisza{};
+  const std::array<std::int64_t, 1> ile = {400};
+  const Tensor waveforms(cisza, {1, 400}), waveforms_lens(ile, {1});
+  const WyjsciaModelu wyjscia = sesja.uruchom(
+      {{"waveforms", waveforms}, {"waveforms_lens", waveforms_lens}}, {"features", "prosody"});
+  EXPECT_THAT(wyjscia.wez("features").ksztalt(), ElementsAre(1, 128, 3));
+  EXPECT_EQ(wyjscia.znajdz("features_lens"), nullptr);  // nobody asked for it
+  EXPECT_EQ(tekst_bledu([&] { wyjscia.wez("prosody"); }), "brak wyjścia prosody");
+  EXPECT_THROW(sesja.uruchom({{"waveforms", waveforms}}, {"features"}), BladOnnx);
+}
+
+TEST(Sesja, OutputsAreCheckedBeforeTheyAreRead) {
+  const std::array<float, 6> liczby = {1, 2, 3, 4, 5, 6};
+  const std::array<std::int64_t, 1> calkowita = {7};
+  WyjsciaModelu wyjscia;
+  wyjscia.dodaj("prob", Tensor(liczby, {2, 3}));
+  wyjscia.dodaj("ile", Tensor(calkowita, {1}));
+
+  EXPECT_THAT(*wyjscie_modelu_f32(wyjscia, "prob", 6), ElementsAre(1, 2, 3, 4, 5, 6));
+  EXPECT_EQ(wyjscie_modelu_f32(wyjscia, "offset", 6), std::nullopt);
+  EXPECT_EQ(tekst_bledu([&] { wyjscie_modelu_f32(wyjscia, "prob", 5); }),
+            "prob ma 6 ramek, oczekiwano 5");
+  EXPECT_THROW(wyjscie_modelu_f32(wyjscia, "ile", 1), BladOnnx);
+
+  EXPECT_THAT(wyjscia.pierwsze_f32("prob", 2), ElementsAre(1, 2));
+  EXPECT_EQ(tekst_bledu([&] { wyjscia.pierwsze_f32("prob", 7); }), "prob ma 6 ramek, oczekiwano 7");
+  EXPECT_THROW(Tensor(liczby, {7}), BladOnnx);  // a shape larger than the memory
+}
+
+}  // namespace
+}  // namespace muravel
