@@ -8,6 +8,9 @@
 #include <string>
 #include <string_view>
 
+#include "wspolne/blad.h"
+#include "wspolne/tekst.h"
+
 namespace muravel {
 
 class Plik {
@@ -42,6 +45,16 @@ struct StanPliku {
   friend bool operator==(const StanPliku&, const StanPliku&) = default;
 };
 StanPliku stan_pliku(const std::filesystem::path& sciezka);
+
+// Calls f; a failure names the file: "{path}: {why}".
+template <class F>
+auto o_pliku(const std::filesystem::path& sciezka, F&& f) {
+  try {
+    return f();
+  } catch (const Blad& blad) {
+    throw Blad(tekst_sciezki(sciezka) + ": " + blad.tekst());
+  }
+}
 
 // The whole content of a file.
 std::string caly_plik(const std::filesystem::path& sciezka);

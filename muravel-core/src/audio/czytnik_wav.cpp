@@ -130,16 +130,6 @@ NaglowekWav czytaj_naglowek(const Plik& plik) {
   throw Blad("brak danych w WAV");
 }
 
-// A failure names the file.
-template <class F>
-auto o_pliku(const fs::path& sciezka, F&& f) {
-  try {
-    return f();
-  } catch (const Blad& blad) {
-    throw Blad(fmt::format("{}: {}", tekst_sciezki(sciezka), blad.tekst()));
-  }
-}
-
 }  // namespace
 
 bool NaglowekWav::kompletny() const {
@@ -152,7 +142,7 @@ CzytnikWav::CzytnikWav(const fs::path& sciezka)
     : sciezka_(sciezka),
       plik_(o_pliku(sciezka, [&] { return Plik::do_odczytu(sciezka); })),
       naglowek_(o_pliku(sciezka, [&] { return czytaj_naglowek(plik_); })),
-      bufor_(std::max<std::size_t>(naglowek_.blok, 256 << 10)) {}
+      bufor_(std::max<std::size_t>(naglowek_.blok, 128 << 10)) {}
 
 Kanaly CzytnikWav::czytaj(std::int64_t od, std::int64_t ile) {
   const Odcinek odcinek = istniejacy(od, ile);

@@ -17,6 +17,9 @@ struct Dzwiek {
   std::size_t ramek() const { return kanaly.empty() ? 0 : kanaly.front().size(); }
 };
 
+// How much of a long sound is worked on at once: few enough to stay in the processor's cache.
+inline constexpr std::int64_t ramek_na_raz = 16384;
+
 // The mean of all channels.
 std::vector<float> do_mono(const Kanaly& kanaly);
 

@@ -175,10 +175,10 @@ void PisarzWav::zakoncz() {
 
 void zapisz_wav(ZrodloDzwieku& dzwiek, FormatProbek probki, const fs::path& cel) {
   if (dzwiek.kanalow() == 0) return;
-  const std::int64_t ramek = dzwiek.ramek(), sekunda = std::max(dzwiek.czestotliwosc(), 1U);
   PisarzWav pisarz(cel, {dzwiek.kanalow(), dzwiek.czestotliwosc(), probki},
-                   static_cast<std::uint64_t>(ramek));
-  for (std::int64_t od = 0; od < ramek; od += sekunda) pisarz.dopisz(dzwiek.czytaj(od, sekunda));
+                   static_cast<std::uint64_t>(dzwiek.ramek()));
+  for (std::int64_t od = 0; od < dzwiek.ramek(); od += ramek_na_raz)
+    pisarz.dopisz(dzwiek.czytaj(od, ramek_na_raz));
   pisarz.zakoncz();
 }
 

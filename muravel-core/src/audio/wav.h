@@ -97,7 +97,7 @@ class PisarzWav {
   std::size_t w_buforze_;
 };
 
-// All of a sound, a second at a time. Without channels nothing is written.
+// All of a sound, block by block. Without channels nothing is written.
 void zapisz_wav(ZrodloDzwieku& dzwiek, FormatProbek probki, const std::filesystem::path& cel);
 void zapisz_wav(const Dzwiek& dzwiek, FormatProbek probki, const std::filesystem::path& cel);
 

@@ -10,7 +10,7 @@ namespace {
 namespace fs = std::filesystem;
 using namespace std::string_literals;
 using testing::ElementsAre;
-using testing::HasSubstr;
+using testing::ThrowsMessage;
 
 template <class T>
 std::string bajty(T liczba) {
@@ -87,12 +87,7 @@ TEST_F(Wav, ABadFileIsNamedWithWhatIsWrong) {
   };
   for (const auto& [tresc, powod] : przypadki) {
     zapisz(tresc);
-    try {
-      naglowek_wav(plik);
-      ADD_FAILURE() << "accepted, instead of: " << powod;
-    } catch (const Blad& blad) {
-      EXPECT_EQ(blad.tekst(), plik.string() + ": " + powod);
-    }
+    EXPECT_THAT([&] { naglowek_wav(plik); }, ThrowsMessage<Blad>(plik.string() + ": " + powod));
   }
   EXPECT_THROW(naglowek_wav(katalog / "brak.wav"), Blad);
 }
