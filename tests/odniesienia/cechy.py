@@ -214,7 +214,9 @@ def kontekst(hop, n, slowa, wypowiedzi, grupy):
     return blok
 
 
-def cechy_akustyczne(hop, x, slowa=(), wypowiedzi=(), grupy=(), wzgledna_wysokosc=False, dalsze=None):
+def cechy_akustyczne(
+    hop, x, slowa=(), wypowiedzi=(), grupy=(), wzgledna_wysokosc=False, dalsze=None
+):
     """The whole matrix: 80 log-mel, 9 extra, 12 context columns, then the further ones."""
     n = ile_ramek(hop, x)
     kolumny = 101 + (0 if dalsze is None else dalsze.shape[1])

@@ -37,7 +37,7 @@ def przepisy_wzorce():
         ([0.5, -1], [0, 1]),
         (dzwiek(48000, 500000, ton(997.5, 0.5), szum(1, 0.25, 3, 499000), ton(50, 0.1, 5, 8)),
          [0, 3, 4, 5, 7, 8, 498999, 499000, 499999]),
-    ]:  # fmt: skip
+    ]:
         x = sygnal(przepis)
         yield {"probki": przepis, "probek": len(x), "wynik": {i: x[i] for i in ktore}}
 
@@ -56,14 +56,15 @@ def pewne(funkcja, x, atol):
 
 def do_16k_wzorce():
     impuls = [1] + [0] * 39
-    przypadki = [(48000, impuls), (48000, [1, 2, 3, 4]), (44100, []), (8000, [0.5]), (16000, [0.25, -1])]
+    przypadki = [(48000, impuls), (48000, [1, 2, 3, 4]), (44100, []), (8000, [0.5])]
+    przypadki += [(16000, [0.25, -1])]
     przypadki += [
         (r, dzwiek(r, n, szum(r, 0.5), ton(440, 0.4)))
         for r, n in [
             (48000, 301), (44100, 300), (8000, 60), (11025, 90), (22050, 151), (32000, 160),
             (96000, 500), (12000, 75), (16001, 60),
         ]
-    ]  # fmt: skip
+    ]
     for czestotliwosc, przepis in przypadki:
         x = sygnal(przepis)
         y = do_16k(x, czestotliwosc)
@@ -83,7 +84,8 @@ def log_mel_wzorce():
     krotkie = dzwiek(16000, 6000, szum(2, 0.05), ton(700, 0.3, 2000, 4000))
     szumy = dzwiek(16000, 80000, szum(12, 0.05), szum(13, 0.3, 30000, 50000))
     for nazwa, hop, przepis, okno, wiersze, ramki in [
-        ("window of 300 frames with both edges", 160, mowa, None, None, [0, 149, 150, 151, 348, 349, 497]),
+        ("window of 300 frames with both edges",
+         160, mowa, None, None, [0, 149, 150, 151, 348, 349, 497]),
         ("shorter than its window", 160, krotkie, None, None, [0, 17, 35]),
         ("even window of 8", 6000, szumy, None, None, [0, 4, 9, 13]),
         ("a large step gives the smallest window, 3", 16000, szumy, None, None, [0, 2, 4]),
@@ -92,7 +94,7 @@ def log_mel_wzorce():
         ("one frame", 160, dzwiek(16000, 400, szum(3, 0.1)), None, None, [0]),
         ("too short for a frame", 160, dzwiek(16000, 399, szum(3, 0.1)), None, None, []),
         ("digital silence", 160, dzwiek(16000, 4000), None, None, [0, 22]),
-    ]:  # fmt: skip
+    ]:
         wynik = pewne(lambda x: log_mel(hop, x, okno), sygnal(przepis), 1e-4)
         yield {
             "nazwa": nazwa,
@@ -108,16 +110,17 @@ def cechy_dodatkowe_wzorce():
     dlugie = dzwiek(
         16000, 96400, szum(4, 0.003),
         *glos(110, 0.2, 0, 30000), *glos(180, 0.15, 36000, 60000), *glos(290, 0.2, 63000, 96400),
-    )  # fmt: skip
+    )
     z_przerwa = dzwiek(16000, 4000, *glos(150, 0.3, 0, 1500), szum(5, 0.2, 2500, 4000))
     for nazwa, hop, przepis, ramki in [
         ("pitch against its mean over 501 frames", 160, dlugie,
          [0, 10, 100, 187, 223, 249, 250, 251, 300, 349, 350, 351, 400, 500, 600]),
         ("voice, digital silence, noise", 100, z_przerwa, range(0, 37, 2)),
         ("200 Hz has a lag of 79 samples", 160, dzwiek(16000, 720, ton(200, 0.3)), [0, 2]),
-        ("the mean is taken after the window, so an offset counts as voice", 160, dzwiek(16000, 400, ton(0, 0.3)), [0]),
+        ("the mean is taken after the window, so an offset counts as voice",
+         160, dzwiek(16000, 400, ton(0, 0.3)), [0]),
         ("too short for a frame", 160, dzwiek(16000, 399, szum(3, 0.1)), []),
-    ]:  # fmt: skip
+    ]:
         for wzgledna in (False, True):
             wynik = pewne(lambda x: cechy_dodatkowe(hop, x, wzgledna), sygnal(przepis), 1e-4)
             yield {
@@ -149,7 +152,7 @@ def macierz_wzorce():
     wypowiedzi = [
         wypowiedz(0.7, 1.5), wypowiedz(1.9, 2.0), wypowiedz(2.0, 2.95), wypowiedz(3.3, 3.3),
         wypowiedz(3.4, 4.6), wypowiedz(4.5, 5.2), wypowiedz(5.4, 9.0),
-    ]  # fmt: skip
+    ]
     # 0.57 / 0.01 is below 57, 0.07 / 0.01 above 7: truncation shows the order of operations.
     ciasne = [slowo(0.07, 0.3), slowo(0.29, 0.6), slowo(0.35, 0.7)]
     for nazwa, hop, przepis, s, w, g, wzgledna, dalsze, ramki in [
@@ -159,12 +162,14 @@ def macierz_wzorce():
          [[0, 1, 2, 4], [2, 5]], True, 0, []),
         ("bounds that aren't whole frames", 160, pol_sekundy, ciasne, [wypowiedz(0.07, 0.29)],
          [], True, 0, [7]),
-        ("a start before the recording counts from its end, so nothing is marked", 1600, pol_sekundy,
+        ("a start before the recording counts from its end, so nothing is marked",
+         1600, pol_sekundy,
          [slowo(-0.1, 0.5)], [], [], False, 0, []),
         ("neither words nor utterances", 1600, pol_sekundy, [], [], [], False, 0, []),
         ("one frame", 160, dzwiek(16000, 400, szum(3, 0.1)), slowa, wypowiedzi, [], False, 1, [0]),
-        ("too short for a frame", 160, dzwiek(16000, 399, szum(3, 0.1)), slowa, [], [], False, 0, []),
-    ]:  # fmt: skip
+        ("too short for a frame",
+         160, dzwiek(16000, 399, szum(3, 0.1)), slowa, [], [], False, 0, []),
+    ]:
         x = sygnal(przepis)
         n = ile_ramek(hop, x)
         kolejne = np.arange(n * dalsze, dtype=np.float32).reshape(n, dalsze) if dalsze else None
@@ -217,7 +222,7 @@ def cisze_wzorce():
     def mowa(r, glosnosc, *zakresy):
         return [t for od, do in zakresy for t in (
             ton(310, glosnosc, *sekundy(r, od, do)), ton(1240, glosnosc, *sekundy(r, od, do)),
-        )]  # fmt: skip
+        )]
 
     zdania = [(0.4, 1.1), (1.5, 2.2), (2.3, 3.1), (3.6, 5.2), (5.4, 6.0)]
     przypadki = [
@@ -229,7 +234,7 @@ def cisze_wzorce():
         ("just too short, just long enough",
          dzwiek(16000, 16000, ton(500, 0.3, 0, 4000), ton(500, 0.3, 6560, 10000),
                 ton(500, 0.3, 12640, 16000)), False),
-    ]  # fmt: skip
+    ]
     for r in [11025, 16000, 22050, 24000, 32000, 44100, 48000, 88200, 96000]:
         buczenie = dzwiek(r, round(6.3 * r), ton(70, 0.06), szum(r, 0.002), *mowa(r, 0.2, *zdania))
         przypadki.append((f"speech over a hum at {r} Hz", buczenie, True))
@@ -242,7 +247,7 @@ def cisze_wzorce():
         "the room grows louder after 90 s",
         dzwiek(r, 160 * r, szum(10, 0.002), szum(11, 0.06, 90 * r, 160 * r), *mowa(r, 0.25, *zdan)),
         True,
-    ))  # fmt: skip
+    ))
     for nazwa, przepis, na_tle_szumu in przypadki:
         x, r = sygnal(przepis), przepis["czestotliwosc"]
         wynik = pewne(lambda x: wykryj_cisze(x, r, **ANALIZA, na_tle_szumu=na_tle_szumu), x, 0)
@@ -263,11 +268,11 @@ def pierwszy_w_oknie_wzorce():
     kotwice = [
         (0.5, 0), (1.0, 5), (1.2, 2), (1.4, 1), (2.0, 4), (2.0, 4), (3.0, 4), (3.2, 10), (4.0, 9),
         (4.5, 8), (5.0, 11), (6.0, 3), (6.5, 1), (7.0, 2), (8.0, 6), (8.1, 7),
-    ]  # fmt: skip
+    ]
     for od, do, t in [
         (0.9, 1.5, 1.45), (0.9, 1.5, 1.0), (2.0, 3.0, 2.5), (2.0, 3.0, 2.6), (0.0, 0.9, 0.5),
         (3.1, 3.9, 3.2), (4.0, 4.5, 4.0), (4.0, 4.4, 9.0), (4.6, 5.5, 5.0), (6.0, 7.0, 6.5),
         (6.0, 7.0, 6.25), (1.4, 1.4, 0.0), (1.5, 1.4, 1.4), (8.05, 9.0, 8.0), (8.0, 8.1, 9.0),
-    ]:  # fmt: skip
+    ]:
         wynik = pierwszy_w_oknie(kotwice, od, do, t)
         yield {"kotwice": kotwice, "od": od, "do": do, "t": t, "wynik": wynik}

@@ -38,4 +38,10 @@ std::vector<float> sygnal(const nlohmann::json& przepis) {
   return {suma.begin(), suma.end()};
 }
 
+std::vector<float> ramki(const nlohmann::json& biegi) {
+  std::vector<float> wynik;
+  for (const auto& bieg : biegi) wynik.insert(wynik.end(), bieg[1].get<std::size_t>(), bieg[0]);
+  return wynik;
+}
+
 }  // namespace muravel

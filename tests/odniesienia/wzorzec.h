@@ -13,4 +13,7 @@ nlohmann::json wzorzec(std::string_view nazwa);
 // The sound that a recipe stands for; przepisy.py explains recipes and makes the same samples.
 std::vector<float> sygnal(const nlohmann::json& przepis);
 
+// One value per frame from pairs of a value and how many frames it lasts.
+std::vector<float> ramki(const nlohmann::json& biegi);
+
 }  // namespace muravel

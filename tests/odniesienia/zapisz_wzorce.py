@@ -6,6 +6,7 @@ from pathlib import Path
 
 import numpy as np
 
+import wzorce_ciec
 import wzorce_sygnalu
 
 
@@ -18,7 +19,7 @@ def lista(wartosc):
 
 folder = Path(sys.argv[1] if len(sys.argv) > 1 else Path(__file__).parent / "wzorce")
 folder.mkdir(exist_ok=True)
-for modul in [wzorce_sygnalu]:
+for modul in [wzorce_sygnalu, wzorce_ciec]:
     for nazwa, przypadki in vars(modul).items():
         if nazwa.endswith("_wzorce"):
             wiersze = [json.dumps(p, default=lista, ensure_ascii=False) for p in przypadki()]
