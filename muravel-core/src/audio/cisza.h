@@ -16,6 +16,14 @@ struct MiaraCiszy {
   bool mimo_szumu = true;
 };
 
+struct PoziomyRamek {
+  std::vector<double> poziomy;  // dB; full scale is 0
+  double odniesienie = 0;       // dB that the loud parts reach
+  std::size_t krok = 0;         // samples from frame to frame
+};
+PoziomyRamek poziomy_ramek(std::span<const float> probki, std::uint32_t czestotliwosc,
+                           const MiaraCiszy& miara = {});
+
 std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t czestotliwosc,
                                   const MiaraCiszy& miara = {});
 

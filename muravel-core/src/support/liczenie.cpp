@@ -3,10 +3,29 @@
 #include <Eigen/Core>
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "wspolne/liczby.h"
 
 namespace muravel {
+namespace {
+
+// Sums wyraz(0) … wyraz(ile - 1). Eight sums side by side keep the processor's vectors full; the
+// plain loop finishes what is left.
+template <class F>
+double suma(std::size_t ile, F wyraz) {
+  constexpr std::size_t naraz = 8;
+  double sumy[naraz] = {};
+  std::size_t i = 0;
+  for (; i + naraz <= ile; i += naraz)
+    for (std::size_t j = 0; j < naraz; ++j) sumy[j] += wyraz(i + j);
+
+  double razem = std::accumulate(std::begin(sumy), std::end(sumy), 0.0);
+  for (; i < ile; ++i) razem += wyraz(i);
+  return razem;
+}
+
+}  // namespace
 
 Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b) {
   using Wierszami = Eigen::Matrix<double, Eigen::Dynamic, Eigen::Dynamic, Eigen::RowMajor>;
@@ -29,6 +48,14 @@ double kwantyl(std::span<const double> liczby, double q) {
   const auto gorna = std::min_element(dolna + 1, kopia.end());
   if (gorna == kopia.end()) return *dolna;
   return *dolna + (*gorna - *dolna) * (pozycja - std::floor(pozycja));
+}
+
+double suma_kwadratow(std::span<const float> liczby) {
+  return suma(liczby.size(), [&](std::size_t i) { return double{liczby[i]} * liczby[i]; });
+}
+
+double suma_iloczynow(std::span<const double> a, std::span<const float> b) {
+  return suma(a.size(), [&](std::size_t i) { return a[i] * b[i]; });
 }
 
 }  // namespace muravel

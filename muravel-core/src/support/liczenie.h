@@ -27,4 +27,8 @@ Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>
 // 0 for an empty list.
 double kwantyl(std::span<const double> liczby, double q);
 
+// In double precision, many at a time: the order of the additions depends on the length alone.
+double suma_kwadratow(std::span<const float> liczby);
+double suma_iloczynow(std::span<const double> a, std::span<const float> b);  // of equal length
+
 }  // namespace muravel

@@ -33,4 +33,10 @@ void rownolegle(std::size_t ile, const std::function<void(std::size_t)>& krok) {
   if (blad) std::rethrow_exception(blad);
 }
 
+void kawalkami(std::size_t ile, std::size_t kawalek,
+               const std::function<void(std::size_t, std::size_t)>& krok) {
+  rownolegle((ile + kawalek - 1) / kawalek,
+             [&](std::size_t i) { krok(i * kawalek, std::min(kawalek, ile - i * kawalek)); });
+}
+
 }  // namespace muravel

@@ -10,4 +10,8 @@ namespace muravel {
 // independent of the number of processors when each step writes only what is its own.
 void rownolegle(std::size_t ile, const std::function<void(std::size_t)>& krok);
 
+// The same in pieces: krok(first, count) covers 0 … ile - 1, `kawalek` at a time.
+void kawalkami(std::size_t ile, std::size_t kawalek,
+               const std::function<void(std::size_t pierwszy, std::size_t ile)>& krok);
+
 }  // namespace muravel

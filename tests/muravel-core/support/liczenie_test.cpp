@@ -2,21 +2,18 @@
 
 #include <gmock/gmock.h>
 
+#include "odniesienia/wzorzec.h"
+
 namespace muravel {
 namespace {
 
 using testing::ElementsAre;
 
-TEST(Liczenie, QuantileLiesBetweenNeighbours) {
-  struct {
-    std::vector<double> liczby;
-    double q, wynik;
-  } przypadki[] = {
-      {{}, 0.5, 0},       {{7}, 0.9, 7},     {{3, 1, 2}, 0.5, 2},    {{3, 1, 2}, 0.25, 1.5},
-      {{3, 1, 2}, -1, 1}, {{3, 1, 2}, 2, 3}, {{5, 5, 1, 5}, 0.5, 5},
-  };
-  for (const auto& [liczby, q, wynik] : przypadki)
-    EXPECT_EQ(kwantyl(liczby, q), wynik) << q << " of " << testing::PrintToString(liczby);
+TEST(Liczenie, QuantilesAgreeWithTheReference) {
+  for (const auto& przypadek : wzorzec("kwantyl"))
+    EXPECT_NEAR(kwantyl(przypadek["liczby"].get<std::vector<double>>(), przypadek["q"]),
+                przypadek["wynik"], 1e-12)
+        << przypadek;
 }
 
 TEST(Liczenie, ProductOfMatrices) {
