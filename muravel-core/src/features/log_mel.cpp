@@ -1,0 +1,105 @@
+#include "features/log_mel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "support/rownolegle.h"
+#include "support/tablica.h"
+#include "wspolne/liczby.h"
+
+namespace muravel {
+namespace {
+
+constexpr std::size_t rozmiar_dft = 400;
+constexpr std::size_t ostatni_prazek = rozmiar_dft / 2;
+
+class LogMel {
+ public:
+  explicit LogMel(const Ramki& ramki) : ramki_(ramki) {}
+
+  // Logarithmic energies of frames pierwsza … pierwsza + ile - 1.
+  Macierz<double> operator()(std::size_t pierwsza, std::size_t ile) const {
+    constexpr std::size_t naraz = 128;  // spectra that stay in the processor's cache
+    Macierz<double> wynik(ile, pasm_mel);
+    for (std::size_t i = 0; i < ile; i += naraz) {
+      const auto widmo =
+          widmo_mocy(baza_, ramki_z_oknem(ramki_, pierwsza + i, std::min(naraz, ile - i)));
+      const auto energie = iloczyn_macierzy(widmo, bank_);
+      tablica(std::span(wynik.dane).subspan(i * pasm_mel, energie.dane.size())) =
+          tablica(energie.dane).max(1e-10).log();
+    }
+    return wynik;
+  }
+
+ private:
+  Ramki ramki_;
+  BazaDft baza_ = baza_dft(dlugosc_ramki, rozmiar_dft);
+  Macierz<double> bank_ = bank_melowy(pasm_mel, 50, 8000);
+};
+
+std::size_t trzy_sekundy(std::size_t hop) {
+  return nasycona<std::size_t>(std::max(3.0, polowa_od_zera(16000.0 / hop * 3)));
+}
+
+}  // namespace
+
+Macierz<double> bank_melowy(std::size_t pasm, double od_hz, double do_hz) {
+  const auto mel = [](double hz) { return 2595 * std::log10(1 + hz / 700); };
+  const double od = mel(od_hz), krok = (mel(do_hz) - od) / (pasm + 1);
+  // The spectral line where the triangle before peaks: this one begins here, the next one ends.
+  const auto prazek = [&](std::size_t k) {
+    const double hz = 700 * (std::pow(10, (od + k * krok) / 2595) - 1);
+    return std::min(ostatni_prazek, nasycona<std::size_t>((rozmiar_dft + 1) * hz / 16000));
+  };
+
+  Macierz<double> bank(ostatni_prazek + 1, pasm);
+  for (std::size_t i = 0; i < pasm; ++i) {
+    // At least one line wide on either side, except where the spectrum ends.
+    const std::size_t lewy = prazek(i), srodek = std::max(prazek(i + 1), lewy + 1);
+    const std::size_t szczyt = std::min(srodek, ostatni_prazek);
+    const std::size_t prawy = std::min(std::max(prazek(i + 2), srodek + 1), ostatni_prazek);
+    for (std::size_t k = lewy; k < szczyt; ++k)
+      bank.wiersz(k)[i] = double(k - lewy) / double(szczyt - lewy);
+    for (std::size_t k = szczyt; k < prawy; ++k)
+      bank.wiersz(k)[i] = double(prawy - k) / double(prawy - szczyt);
+  }
+  return bank;
+}
+
+void log_mel(const Ramki& ramki, Macierz<float>& cechy, std::optional<std::size_t> podane_okno) {
+  using Pasma = Eigen::Array<double, pasm_mel, 1>;
+  const LogMel log_mel_ramek(ramki);
+  const std::size_t ramek = ramki.ile();
+  const std::size_t okno = podane_okno.value_or(trzy_sekundy(ramki.hop)), przed = okno / 2;
+
+  // Every piece computes the spectra around it once more and so needs no other piece.
+  const std::size_t kawalek = std::max<std::size_t>(4096, 8 * okno);
+  kawalkami(std::min(ramek, cechy.wierszy), kawalek, [&](std::size_t pierwsza, std::size_t ile) {
+    const std::size_t od = pierwsza - std::min(pierwsza, przed);
+    const std::size_t koniec = std::min(ramek, pierwsza + ile + okno - przed);
+    const Macierz<double> energie = log_mel_ramek(od, koniec - od);
+    // The k-th frame of the window around frame i. Beyond the recording its outermost frames
+    // repeat.
+    const auto w_oknie = [&](std::size_t i, std::size_t k) {
+      const std::size_t ramka = std::min(std::max(i + k, przed) - przed, ramek - 1);
+      return tablica(energie.wiersz(ramka - od));
+    };
+
+    Pasma suma = Pasma::Zero(), kwadraty = Pasma::Zero();
+    for (std::size_t k = 0; k < okno; ++k) {
+      suma += w_oknie(pierwsza, k);
+      kwadraty += w_oknie(pierwsza, k).square();
+    }
+    for (std::size_t i = pierwsza; i < pierwsza + ile; ++i) {
+      const Pasma srednia = suma / double(okno);
+      const Pasma wariancja = kwadraty / double(okno) - srednia.square();
+      Eigen::Map<Eigen::Array<float, pasm_mel, 1>>(cechy.wiersz(i).data()) =
+          ((w_oknie(i, przed) - srednia) / (wariancja.max(1e-8).sqrt() + 0.001)).cast<float>();
+
+      suma += w_oknie(i, okno) - w_oknie(i, 0);
+      kwadraty += w_oknie(i, okno).square() - w_oknie(i, 0).square();
+    }
+  });
+}
+
+}  // namespace muravel

@@ -1,0 +1,124 @@
+#include "features/cechy.h"
+
+#include <gmock/gmock.h>
+#include <sched.h>
+
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <thread>
+
+#include "features/glos.h"
+#include "features/log_mel.h"
+#include "features/probkowanie.h"
+#include "odniesienia/wzorzec.h"
+
+namespace muravel {
+namespace {
+
+using testing::FloatNear;
+using testing::Pointwise;
+using Wiersz = std::vector<float>;
+
+WysokoscGlosu wysokosc(const nlohmann::json& przypadek) {
+  return przypadek["wzgledna_wysokosc"] ? WysokoscGlosu::wzgledna : WysokoscGlosu::bezwzgledna;
+}
+
+// The fixture keeps some rows, by their index.
+void porownaj(const Macierz<float>& wynik, const nlohmann::json& wiersze,
+              const nlohmann::json& nazwa) {
+  for (const auto& [i, oczekiwany] : wiersze.items())
+    EXPECT_THAT(wynik.wiersz(std::stoul(i)), Pointwise(FloatNear(1e-4f), oczekiwany.get<Wiersz>()))
+        << nazwa << ", row " << i;
+}
+
+TEST(Cechy, ResamplingAgreesWithTheReference) {
+  for (const auto& przypadek : wzorzec("do_16k"))
+    EXPECT_THAT(do_16k(sygnal(przypadek["probki"]), przypadek["czestotliwosc"]),
+                Pointwise(FloatNear(1e-6f), przypadek["wynik"].get<Wiersz>()))
+        << "from " << przypadek["czestotliwosc"];
+}
+
+TEST(Cechy, SpectrumAgreesWithTheReference) {
+  for (const auto& przypadek : wzorzec("log_mel")) {
+    const auto probki = sygnal(przypadek["probki"]);
+    const auto okno = przypadek["okno"];
+    Macierz<float> wynik(przypadek["wiersze"], pasm_mel);
+    log_mel({przypadek["hop"], probki}, wynik,
+            okno.is_null() ? std::nullopt : std::optional<std::size_t>(okno));
+    porownaj(wynik, przypadek["wynik"], przypadek["nazwa"]);
+  }
+}
+
+TEST(Cechy, VoiceAgreesWithTheReference) {
+  for (const auto& przypadek : wzorzec("cechy_dodatkowe")) {
+    const auto probki = sygnal(przypadek["probki"]);
+    const auto wynik = cechy_dodatkowe({przypadek["hop"], probki}, wysokosc(przypadek));
+    ASSERT_EQ(wynik.wierszy, przypadek["ramek"]);
+    porownaj(wynik, przypadek["wynik"], przypadek["nazwa"]);
+  }
+}
+
+TEST(Cechy, MatrixAgreesWithTheReference) {
+  for (const auto& przypadek : wzorzec("macierz")) {
+    std::vector<Word> slowa;
+    for (const auto& slowo : przypadek["slowa"])
+      slowa.push_back({.start = slowo["start"], .conf = slowo["conf"]});
+    std::vector<Utterance> wypowiedzi;
+    for (const auto& wypowiedz : przypadek["wypowiedzi"])
+      wypowiedzi.push_back({.start = wypowiedz["start"], .end = wypowiedz["end"]});
+    const std::vector<std::vector<std::uint64_t>> grupy = przypadek["grupy"];
+    Macierz<float> dalsze(przypadek["kontekst"].size(), przypadek["dalszych_kolumn"]);
+    std::iota(dalsze.dane.begin(), dalsze.dane.end(), 0.0f);
+
+    const auto cechy =
+        cechy_akustyczne(przypadek["hop"], sygnal(przypadek["probki"]), slowa, wypowiedzi, grupy,
+                         wysokosc(przypadek), dalsze.kolumn ? &dalsze : nullptr);
+    ASSERT_EQ(cechy.wierszy, przypadek["kontekst"].size());
+    for (std::size_t i = 0; i < cechy.wierszy; ++i)
+      EXPECT_THAT(cechy.wiersz(i).subspan(kolumny_cech::kontekst, 12),
+                  Pointwise(FloatNear(1e-6f), przypadek["kontekst"][i].get<Wiersz>()))
+          << przypadek["nazwa"] << ", frame " << i;
+    porownaj(cechy, przypadek["cale"], przypadek["nazwa"]);
+  }
+}
+
+std::vector<float> szum(std::size_t probek) {
+  return sygnal({{"czestotliwosc", 16000},
+                 {"probek", probek},
+                 {"skladniki", {{{"szum", 1}, {"glosnosc", 0.3}}}}});
+}
+
+Macierz<float> cechy_dzwieku(std::span<const float> probki) {
+  return cechy_akustyczne(160, probki, {}, {}, {}, WysokoscGlosu::bezwzgledna);
+}
+
+// Long recordings are computed in pieces, on every processor there is.
+TEST(Cechy, NeitherPiecesNorProcessorsShow) {
+  const auto probki = szum(160 * 5000);
+  const auto cale = cechy_dzwieku(probki);
+
+  constexpr std::size_t od = 3700;
+  const auto wycinek = cechy_dzwieku(std::span(probki).subspan(od * 160));
+  for (std::size_t i = 4000; i < 4200; ++i)
+    ASSERT_THAT(wycinek.wiersz(i - od), Pointwise(FloatNear(1e-5f), cale.wiersz(i))) << i;
+
+  std::thread([&] {
+    cpu_set_t jeden;
+    CPU_ZERO(&jeden);
+    CPU_SET(sched_getcpu(), &jeden);
+    ASSERT_EQ(sched_setaffinity(0, sizeof jeden, &jeden), 0);
+    EXPECT_EQ(cechy_dzwieku(probki).dane, cale.dane);
+  }).join();
+}
+
+TEST(Cechy, DamagedSamplesSpoilNothing) {
+  auto probki = szum(16000);
+  probki[3000] = std::numeric_limits<float>::quiet_NaN();
+  probki[9000] = std::numeric_limits<float>::infinity();
+  EXPECT_THAT(cechy_dzwieku(probki).dane,
+              testing::Each(testing::Truly([](float x) { return std::isfinite(x); })));
+}
+
+}  // namespace
+}  // namespace muravel
