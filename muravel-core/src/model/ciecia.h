@@ -1,6 +1,5 @@
 // The cut model: for every frame of a recording, how likely the frame stays in the edit.
 #pragma once
-#include <optional>
 #include <vector>
 
 #include "model/opis.h"
@@ -17,10 +16,11 @@ struct ModelCiec {
 ModelCiec wczytaj_model_ciec(const OpisModelu& opis, const std::filesystem::path& modele,
                              Urzadzenie urzadzenie);
 
-// One value per frame each. Only `prob` is always there.
+// One value per frame each; empty when the model doesn't give it, which `prob` never is.
 struct WyjscieModeluCiec {
-  std::vector<float> prob;
-  std::optional<std::vector<float>> offset, probB, offB;
+  std::vector<float> prob;         // how likely the frame stays
+  std::vector<float> offset;       // by how many frames an edge there is off
+  std::vector<float> probB, offB;  // the same by the model's second opinion
 };
 
 // Long recordings are judged window by window, with context on both sides. In frames.

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <utility>
 
 #include "wspolne/tekst.h"
@@ -204,6 +205,11 @@ std::optional<std::span<const float>> wyjscie_modelu_f32(const WyjsciaModelu& wy
   const std::span<const float> wartosci = tensor->f32();
   if (wartosci.size() != oczekiwano) throw zly_rozmiar(nazwa, wartosci.size(), oczekiwano);
   return wartosci;
+}
+
+void sprawdz_skonczone(std::string_view nazwa, std::span<const float> wartosci) {
+  if (!std::ranges::all_of(wartosci, [](float x) { return std::isfinite(x); }))
+    throw Blad(fmt::format("{} ma wartości, które nie są liczbami", nazwa));
 }
 
 Sesja::Sesja(OrtSession* sesja) : sesja_(sesja), nazwy_wyjsc_(nazwy_wyjsc(sesja)) {}

@@ -73,6 +73,9 @@ std::optional<std::span<const float>> wyjscie_modelu_f32(const WyjsciaModelu& wy
                                                          std::string_view nazwa,
                                                          std::size_t oczekiwano);
 
+// Fails when one of an output's values is infinite or no number at all.
+void sprawdz_skonczone(std::string_view nazwa, std::span<const float> wartosci);
+
 class Sesja {
  public:
   struct Wejscie {

@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "katalog_probny.h"
+#include "tekst_bledu.h"
 #include "tony.h"
 
 namespace muravel {
@@ -108,14 +109,9 @@ TEST_F(SlownikParakeeta, NamesWhatIsBroken) {
       {"a 18446744073709551616\n", "number too large to fit in target type"},
       {"a 0\n", "vocab bez <blk>"},
   };
-  for (const auto& [vocab, blad] : przypadki) {
-    try {
-      wczytaj(vocab);
-      ADD_FAILURE() << vocab;
-    } catch (const Blad& b) {
-      EXPECT_EQ(b.tekst(), (katalog_ / "vocab.txt").string() + ": " + blad);
-    }
-  }
+  for (const auto& [vocab, blad] : przypadki)
+    EXPECT_EQ(tekst_bledu([&] { wczytaj(vocab); }),
+              (katalog_ / "vocab.txt").string() + ": " + blad);
 }
 
 }  // namespace

@@ -6,22 +6,13 @@
 #include <fstream>
 
 #include "katalog_probny.h"
+#include "tekst_bledu.h"
 #include "tony.h"
 
 namespace muravel {
 namespace {
 
 using testing::ElementsAre;
-
-template <class F>
-std::string tekst_bledu(F&& funkcja) {
-  try {
-    funkcja();
-  } catch (const Blad& blad) {
-    return blad.tekst();
-  }
-  return "no failure";
-}
 
 TEST(Sesja, AModelThatCannotBeOpenedIsNamed) {
   const KatalogProbny katalog;

@@ -1,0 +1,240 @@
+#include "pipeline/analiza.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <utility>
+
+#include "audio/cisza.h"
+#include "audio/szczyty.h"
+#include "cut/ciecia.h"
+#include "features/cechy.h"
+#include "features/probkowanie.h"
+#include "media/dekoder_dzwieku.h"
+#include "support/liczenie.h"
+#include "support/pamiec.h"
+#include "takes/ujecia.h"
+#include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+// Says where a failure comes from.
+template <class F>
+decltype(auto) jako(std::string_view zrodlo, F&& krok) {
+  try {
+    return krok();
+  } catch (const Blad& blad) {
+    throw Blad(fmt::format("{}: {}", zrodlo, blad.what()));
+  }
+}
+
+// Measures the sound and returns it as the models hear it. What was decoded is freed here.
+std::vector<float> wczytaj_dzwiek(const std::filesystem::path& plik,
+                                  std::optional<std::int32_t> strumien, AnalysisResult& wynik) {
+  constexpr std::uint64_t szczytow_na_sekunde = 200;
+  const Dzwiek dzwiek = dekoduj_dzwiek(plik, {.strumien = strumien, .kanalow = 1});
+  const std::vector<float>& probki = dzwiek.kanaly.front();
+  wynik.sampleRate = dzwiek.czestotliwosc;
+  wynik.duration = double(probki.size()) / dzwiek.czestotliwosc;
+  wynik.silences = wykryj_cisze(probki, dzwiek.czestotliwosc);
+  SzczytyFali szczyty = szczyty_bloku(probki, dzwiek.czestotliwosc, szczytow_na_sekunde);
+  wynik.peakStep = szczyty.probek_na_szczyt;
+  wynik.lo = std::move(szczyty.lo);
+  wynik.hi = std::move(szczyty.hi);
+  return do_16k(probki, dzwiek.czestotliwosc);
+}
+
+std::vector<Word> transkrybuj(PotokAnalizy& potok, std::span<const float> probki,
+                              const PostepAnalizy& postep) {
+  return jako("asr", [&] {
+    postep("przygotowanie modelu mowy", 0.1);
+    const ModelParakeeta& parakeet = potok.parakeet();
+    postep("transkrypcja", 0.15);
+    std::vector<Word> slowa = transkrybuj_parakeet(parakeet, probki);
+    for (const Word& slowo : slowa)
+      if (!std::isfinite(slowo.conf))
+        throw Blad(fmt::format("pewność słowa {} nie jest liczbą", slowo.w));
+    return slowa;
+  });
+}
+
+std::vector<float> oceny_ramek(PotokAnalizy& potok, const OpisModelu& opis,
+                               const Macierz<float>& cechy) {
+  try {
+    return uruchom_model_ciec(potok.model_ciec(opis), cechy, domyslne_okno(opis.siatka)).prob;
+  } catch (const BladOnnx& blad) {
+    throw Blad(fmt::format("onnxruntime: {}", blad.what()));
+  } catch (const Blad& blad) {
+    throw Blad(fmt::format("model: {}", blad.what()));
+  }
+}
+
+// The columns that tell where a frame lies among words, utterances and takes.
+Macierz<float> kolumny_kontekstu(const Macierz<float>& cechy) {
+  using namespace kolumny_cech;
+  Macierz<float> wynik(cechy.wierszy, dodatkowe - kontekst);
+  for (std::size_t i = 0; i < cechy.wierszy; ++i)
+    std::ranges::copy(cechy.wiersz(i).subspan(kontekst, wynik.kolumn), wynik.wiersz(i).begin());
+  return wynik;
+}
+
+// Among what the freeroam mode chooses: how good each utterance is, and how many of them may go.
+struct WyborFreeroam {
+  std::vector<Utterance> wypowiedzi;
+  std::vector<double> ranking;  // empty when the head can't be had: the cut model decides alone
+  double budzet;
+};
+
+WyborFreeroam wybierz_freeroam(PotokAnalizy& potok, const OpisModelu& opis,
+                               const UstawieniaAnalizy& ustawienia, std::span<const float> probki,
+                               const Macierz<float>& kontekst, const AnalysisResult& wynik) {
+  constexpr double najdluzsza = 30;
+  WyborFreeroam wybor{
+      .wypowiedzi = ciecia_freeroam(opis.siatka, wynik.prob, wynik.utterances, najdluzsza),
+      .ranking = {},
+      .budzet = ustawienia.budzet.value_or(*parametry_ciec(opis.siatka, ustawienia.tryb).budzet)};
+  try {
+    const GlowicaFreeroam& glowica = jako(
+        "glowica Freeroam", [&]() -> auto& { return potok.glowica(); });
+    const Macierz<float> stany =
+        jako("asr", [&] { return stany_enkodera_parakeet(potok.parakeet(), probki); });
+    raport_pamieci("stany enkodera");
+    const WynikGlowicy ocena = jako("glowica Freeroam", [&] {
+      return uruchom_glowice_freeroam(glowica, opis.siatka, kontekst, stany, wybor.wypowiedzi);
+    });
+    std::vector<double> akustyczny;
+    for (const Utterance& wypowiedz : wybor.wypowiedzi)
+      akustyczny.push_back(ocena_wypowiedzi(opis.siatka, wynik.prob, wypowiedz));
+    wybor.ranking = polacz_ranking(akustyczny, ocena.ranking);
+    if (!ustawienia.budzet)
+      wybor.budzet = budzet_z_glowicy(opis.siatka, wynik.prob, wybor.wypowiedzi, ocena.p_zostaje,
+                                      ustawienia.sila);
+  } catch (const Blad& blad) {
+    fmt::print(stderr, "głowica Freeroam niedostępna, ranking akustyczny: {}\n", blad.what());
+  }
+  return wybor;
+}
+
+// A recording with many cuts sets its own standard for what a sure one is.
+Thresholds progi_z_ciec(const Thresholds& kalibracja, std::span<const Cut> ciecia) {
+  constexpr std::size_t malo_ciec = 14;
+  if (ciecia.size() <= malo_ciec) return kalibracja;
+  std::vector<double> pewnosci;
+  for (const Cut& ciecie : ciecia) pewnosci.push_back(ciecie.conf);
+  const auto prog = [&](double q, double najmniej) {
+    return polowa_od_zera(std::max(kwantyl(pewnosci, q), najmniej) * 1000) / 1000;
+  };
+  return {.pewne = prog(0.3, kalibracja.pewne),
+          .dobre = prog(0.12, kalibracja.dobre),
+          .wahanie = prog(0.04, kalibracja.wahanie)};
+}
+
+double srednia_pewnosc(std::span<const Cut> ciecia) {
+  if (ciecia.empty()) return 0;
+  double suma = 0;
+  for (const Cut& ciecie : ciecia) suma += ciecie.conf;
+  return suma / double(ciecia.size());
+}
+
+// The segments in which no word begins.
+std::vector<std::uint64_t> segmenty_bez_mowy(const AnalysisResult& wynik) {
+  const double hz = double(wynik.sampleRate);
+  std::vector<std::uint64_t> bez_mowy;
+  for (std::size_t i = 0; i < wynik.segments.size(); ++i) {
+    const auto& [r0, r1, cisza] = wynik.segments[i];
+    const auto slowo = std::ranges::lower_bound(wynik.words, double(r0) / hz, {}, &Word::start);
+    if (slowo == wynik.words.end() || slowo->start >= double(r1) / hz) bez_mowy.push_back(i);
+  }
+  return bez_mowy;
+}
+
+AnalysisResult analizuj(PotokAnalizy& potok, const std::filesystem::path& nagranie,
+                        const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep) {
+  const OpisModelu& opis = opis_modelu(ustawienia.model);
+  if (opis.korund) throw Blad(fmt::format("model {} nie jest jeszcze obsługiwany", opis.nazwa));
+
+  AnalysisResult wynik;
+  wynik.name = tekst_sciezki(nagranie.stem());
+  wynik.mode = ustawienia.tryb;
+  wynik.modelID = opis.id;
+  wynik.audioTrackID = ustawienia.audioTrackID;
+
+  postep("wczytywanie dźwięku", 0.05);
+  const std::vector<float> probki =
+      ustawienia.plik_dzwieku ? wczytaj_dzwiek(*ustawienia.plik_dzwieku, std::nullopt, wynik)
+                              : wczytaj_dzwiek(nagranie, ustawienia.audioTrackID, wynik);
+  raport_pamieci("dźwięk wczytany");
+  wynik.words = ustawienia.slowa ? *ustawienia.slowa : transkrybuj(potok, probki, postep);
+  raport_pamieci("transkrypcja");
+
+  postep("cechy akustyczne", 0.55);
+  wynik.utterances = wypowiedzi_ze_slow(wynik.words, wynik.silences);
+  wynik.takeGroups = grupy_ujec(wynik.utterances);
+  Macierz<float> cechy = cechy_akustyczne(opis.siatka.krok(), probki, wynik.words, wynik.utterances,
+                                          wynik.takeGroups, WysokoscGlosu::bezwzgledna);
+  raport_pamieci("cechy");
+
+  postep("liczenie cięć", 0.75);
+  wynik.prob = oceny_ramek(potok, opis, cechy);
+  raport_pamieci("Wolmar");
+  MaterialCiec material{.siatka = opis.siatka,
+                        .prob = wynik.prob,
+                        .czestotliwosc = wynik.sampleRate,
+                        .tryb = wynik.mode,
+                        .przesuniecie_ms = opis.stala_ciec,
+                        .wypowiedzi = wynik.utterances,
+                        .grupy_ujec = wynik.takeGroups,
+                        .budzet = ustawienia.budzet};
+  WyborFreeroam wybor;
+  if (ustawienia.tryb == tryb_freeroam) {
+    const Macierz<float> kontekst = kolumny_kontekstu(cechy);
+    cechy = {};
+    wybor = wybierz_freeroam(potok, opis, ustawienia, probki, kontekst, wynik);
+    material.wypowiedzi = wybor.wypowiedzi;
+    material.ranking = wybor.ranking;
+    material.budzet = wynik.budzet = wybor.budzet;
+  }
+  wynik.segments = policz_ciecia(material);
+  wynik.cuts = lista_ciec(opis.siatka, wynik.segments, wynik.prob, wynik.sampleRate);
+
+  postep("szczyty fali", 0.92);
+  wynik.thresholds = progi_z_ciec(wczytaj_kalibracje(opis, potok.modele()), wynik.cuts);
+  wynik.fileConfidence = srednia_pewnosc(wynik.cuts);
+  wynik.noSpeech = segmenty_bez_mowy(wynik);
+  raport_pamieci("koniec");
+  postep("gotowe", 1);
+  return wynik;
+}
+
+}  // namespace
+
+PotokAnalizy::PotokAnalizy(std::filesystem::path modele, std::filesystem::path parakeet)
+    : modele_(std::move(modele)), folder_parakeeta_(std::move(parakeet)) {}
+
+const ModelParakeeta& PotokAnalizy::parakeet() {
+  if (!parakeet_) parakeet_ = wczytaj_parakeet(folder_parakeeta_, wybor_wykonania().urzadzenie);
+  return *parakeet_;
+}
+
+const GlowicaFreeroam& PotokAnalizy::glowica() {
+  if (!glowica_) glowica_ = wczytaj_glowice_freeroam(modele_, wybor_wykonania().urzadzenie);
+  return *glowica_;
+}
+
+const ModelCiec& PotokAnalizy::model_ciec(const OpisModelu& opis) {
+  const auto znany = modele_ciec_.find(opis.id);
+  if (znany != modele_ciec_.end()) return znany->second;
+  ModelCiec model = wczytaj_model_ciec(opis, modele_, wybor_wykonania().urzadzenie);
+  return modele_ciec_.emplace(opis.id, std::move(model)).first->second;
+}
+
+AnalysisResult uruchom_analize(PotokAnalizy& potok, const std::filesystem::path& nagranie,
+                               const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep) {
+  return jako("analiza", [&] { return analizuj(potok, nagranie, ustawienia, postep); });
+}
+
+}  // namespace muravel
