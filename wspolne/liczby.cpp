@@ -14,4 +14,10 @@ std::string tekst(F x) {
 std::string najkrotszy_tekst(double x) { return tekst(x); }
 std::string najkrotszy_tekst(float x) { return tekst(x); }
 
+std::string dziesietny_tekst(double x) {
+  char miejsce[400];  // the smallest number has 324 places and up to 17 digits
+  return {miejsce,
+          std::to_chars(miejsce, miejsce + sizeof miejsce, x, std::chars_format::fixed).ptr};
+}
+
 }  // namespace muravel

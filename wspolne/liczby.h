@@ -36,6 +36,7 @@ F polowa_do_parzystej(F x) {
 // The shortest decimal text that reads back as the same number: "2", "0.1", "1e-07".
 std::string najkrotszy_tekst(double x);
 std::string najkrotszy_tekst(float x);
+std::string dziesietny_tekst(double x);  // the same without an exponent: "0.0000001"
 
 // The whole text as a decimal number; nothing when it is anything else or doesn't fit.
 // An integer may begin with one "+" or "-".

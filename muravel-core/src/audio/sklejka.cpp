@@ -1,0 +1,152 @@
+#include "audio/sklejka.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "wspolne/liczby.h"
+
+namespace muravel {
+namespace {
+
+constexpr double cisza = 0.001;  // -60 dB of full scale: nothing below it can click
+
+// From 0 to 1 over `dlugosc` frames, as half a wave of a cosine.
+double narastajace(std::int64_t ramka, std::int64_t dlugosc) {
+  const double czesc = (static_cast<double>(ramka) + 0.5) / static_cast<double>(dlugosc);
+  return 0.5 - 0.5 * std::cos(czesc * std::numbers::pi);
+}
+
+// The frames whose level counts at a joint.
+std::int64_t okno_poziomu(const ZrodloDzwieku& zrodlo) {
+  return std::int64_t{zrodlo.czestotliwosc()} * 25 / 1000;
+}
+
+// The root mean square of the mean of all channels.
+double poziom(ZrodloDzwieku& zrodlo, std::int64_t od, std::int64_t koniec) {
+  od = std::max<std::int64_t>(od, 0);
+  const std::vector<float> mono = do_mono(zrodlo.czytaj(od, koniec - od));
+  double energia = 0;
+  for (const double probka : mono) energia += probka * probka;
+  return mono.empty() ? 0 : std::sqrt(energia / static_cast<double>(mono.size()));
+}
+
+// Frames of a fade between two levels: a millisecond for every 0.8 dB, from 8 to 40.
+std::int64_t dlugosc_przejscia(double poziom, double drugi, std::uint32_t czestotliwosc) {
+  const double decybele = 20 * std::log10(std::max(poziom, 1e-9) / std::max(drugi, 1e-9));
+  const double ms = std::min(std::max(8.0, std::floor(std::abs(decybele) / 0.8 + 0.5)), 40.0);
+  return std::max<std::int64_t>(2, nasycona<std::int64_t>(ms * czestotliwosc / 1000));
+}
+
+}  // namespace
+
+Sklejka::Sklejka(ZrodloDzwieku& zrodlo, const std::vector<Seg>& segmenty, SkokWstecz skok_wstecz)
+    : zrodlo_(zrodlo), poczatki_{0}, skok_wstecz_(skok_wstecz) {
+  for (Seg seg : segmenty) {
+    if (!seg.cisza) {
+      seg.r0 = std::clamp<std::int64_t>(seg.r0, 0, zrodlo.ramek());
+      seg.r1 = std::min(seg.r1, zrodlo.ramek());
+    }
+    if (seg.r0 >= seg.r1) continue;
+    kawalki_.push_back(seg);
+    poczatki_.push_back(poczatki_.back() + seg.r1 - seg.r0);
+  }
+  przejscia_.resize(kawalki_.size());
+}
+
+Kanaly Sklejka::czytaj(std::int64_t od, std::int64_t ile) {
+  const Odcinek odcinek = istniejacy(od, ile);
+  const std::int64_t koniec = odcinek.od + odcinek.ile;
+  Kanaly wynik(kanalow(), std::vector<float>(static_cast<std::size_t>(odcinek.ile)));
+  const auto za_pierwszym = std::ranges::upper_bound(poczatki_, odcinek.od);
+  for (std::size_t nr = za_pierwszym - poczatki_.begin() - 1;
+       nr < kawalki_.size() && poczatki_[nr] < koniec; ++nr) {
+    if (kawalki_[nr].cisza) continue;
+    const std::int64_t poczatek = std::max(poczatki_[nr], odcinek.od);
+    const Kanaly dzwiek =
+        kawalek(nr, poczatek - poczatki_[nr], std::min(poczatki_[nr + 1], koniec) - poczatki_[nr]);
+    for (std::size_t k = 0; k < wynik.size(); ++k)
+      std::ranges::copy(dzwiek[k], wynik[k].begin() + (poczatek - odcinek.od));
+  }
+  return wynik;
+}
+
+// The frames [od, koniec) of a piece, faded where they have to be.
+Kanaly Sklejka::kawalek(std::size_t nr, std::int64_t od, std::int64_t koniec) {
+  const Seg& seg = kawalki_[nr];
+  const auto [przenikanie, narastanie, opadanie] = przejscia(nr);
+  Kanaly dzwiek = zrodlo_.czytaj(seg.r0 + od, koniec - od);
+  const auto kazda_ramka = [&](std::int64_t od_ramki, std::int64_t do_ramki, auto&& f) {
+    for (std::int64_t ramka = std::max(od_ramki, od); ramka < std::min(do_ramki, koniec); ++ramka)
+      f(ramka, static_cast<std::size_t>(ramka - od));
+  };
+
+  if (od < przenikanie) {
+    const Kanaly poprzedni = zrodlo_.czytaj(kawalki_[nr - 1].r1 + od, przenikanie - od);
+    kazda_ramka(0, przenikanie, [&](std::int64_t ramka, std::size_t i) {
+      const double kat = static_cast<double>(ramka) / static_cast<double>(przenikanie - 1) *
+                         (std::numbers::pi / 2);
+      for (std::size_t k = 0; k < dzwiek.size(); ++k)
+        dzwiek[k][i] =
+            static_cast<float>(std::cos(kat) * poprzedni[k][i] + std::sin(kat) * dzwiek[k][i]);
+    });
+  }
+  const auto przycisz = [&](std::size_t i, double wzmocnienie) {
+    for (auto& kanal : dzwiek) kanal[i] = static_cast<float>(kanal[i] * wzmocnienie);
+  };
+  const std::int64_t dlugosc = seg.r1 - seg.r0;
+  kazda_ramka(0, narastanie, [&](std::int64_t ramka, std::size_t i) {
+    przycisz(i, narastajace(ramka, narastanie));
+  });
+  kazda_ramka(dlugosc - opadanie, dlugosc, [&](std::int64_t ramka, std::size_t i) {
+    przycisz(i, narastajace(dlugosc - 1 - ramka, opadanie));
+  });
+  return dzwiek;
+}
+
+const Sklejka::Przejscia& Sklejka::przejscia(std::size_t nr) {
+  if (!przejscia_[nr]) {
+    przejscia_[nr] = poziom_na_koncach(nr);
+    przejscia_[nr]->przenikanie = dlugosc_przenikania(nr);
+  }
+  return *przejscia_[nr];
+}
+
+// 0 unless the source goes on after the piece before and this one lies further ahead in it.
+std::int64_t Sklejka::dlugosc_przenikania(std::size_t nr) {
+  if (nr == 0 || kawalki_[nr - 1].cisza) return 0;
+  const std::int64_t wyjscie = kawalki_[nr - 1].r1, wejscie = kawalki_[nr].r0;
+  if (wyjscie >= wejscie) return 0;
+  const std::int64_t okno = okno_poziomu(zrodlo_);
+  const double przed = poziom(zrodlo_, wyjscie - okno, wyjscie);
+  const double po = poziom(zrodlo_, wejscie, wejscie + okno);
+  const std::int64_t dlugosc = std::min({dlugosc_przejscia(przed, po, czestotliwosc()),
+                                         wejscie - wyjscie, (kawalki_[nr].r1 - wejscie) / 2});
+  return dlugosc > 1 ? dlugosc : 0;
+}
+
+// A piece fades where silence touches it, and where a jump can't be crossfaded.
+Sklejka::Przejscia Sklejka::poziom_na_koncach(std::size_t nr) {
+  const std::int64_t r0 = kawalki_[nr].r0, r1 = kawalki_[nr].r1;
+  const std::int64_t okno = std::min(okno_poziomu(zrodlo_), r1 - r0);
+  const auto dlugosc = [&](std::int64_t od) -> std::int64_t {
+    const double na_koncu = poziom(zrodlo_, od, od + okno);
+    if (na_koncu <= cisza) return 0;
+    return std::min(dlugosc_przejscia(na_koncu, cisza, czestotliwosc()), (r1 - r0) / 2);
+  };
+  Przejscia przejscia;
+  if (rozdzielone(nr)) przejscia.narastanie = dlugosc(r0);
+  if (rozdzielone(nr + 1)) przejscia.opadanie = dlugosc(r1 - okno);
+  return przejscia;
+}
+
+// Whether the pieces on both sides of the joint before this one have to fade by themselves.
+bool Sklejka::rozdzielone(std::size_t nr) {
+  if (nr == 0 || nr == kawalki_.size()) return false;
+  const Seg &poprzedni = kawalki_[nr - 1], &nastepny = kawalki_[nr];
+  if (poprzedni.cisza || nastepny.cisza) return true;
+  return skok_wstecz_ == SkokWstecz::wyciszony && poprzedni.r1 != nastepny.r0 &&
+         dlugosc_przenikania(nr) == 0;
+}
+
+}  // namespace muravel
