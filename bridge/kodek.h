@@ -19,6 +19,14 @@ namespace muravel {
 
 static_assert(std::endian::native == std::endian::little);
 
+// The first byte of every message from the core.
+enum class RodzajWiadomosci : std::uint8_t {
+  wynik = 0,   // the result follows, or one item of a stream
+  blad = 1,    // the text of the error follows
+  koniec = 2,  // of a stream
+  panika = 3,  // a fault inside the core: its text follows
+};
+
 template <class T>
 inline constexpr bool jest_para = false;
 template <class A, class B>

@@ -1,0 +1,19 @@
+// The analyses of the projects being worked on: read once, then shared. Any thread.
+#pragma once
+#include <memory>
+#include <string_view>
+
+#include "project/rekordy.h"
+
+namespace muravel {
+
+// Nobody changes it, and it lives for as long as somebody holds it. Fails as znajdz_projekt and
+// wczytaj_analize do.
+std::shared_ptr<const AnalysisResult> analiza_projektu(std::string_view id);
+
+// The same, read anew from its file.
+std::shared_ptr<const AnalysisResult> wczytaj_analize_ponownie(std::string_view id);
+
+void zapomnij_analize(std::string_view id);
+
+}  // namespace muravel

@@ -1,0 +1,11 @@
+#include "muravel-ffi/src/api/rdzen.h"
+
+#include "muravel-ffi/src/bridge/wiadomosc.h"
+
+namespace muravel::api {
+
+void init_app() { wlacz_slady_panik(); }
+
+std::string wersja_rdzenia() { return "0.1.0"; }
+
+}  // namespace muravel::api

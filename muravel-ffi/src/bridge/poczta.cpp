@@ -1,0 +1,41 @@
+#include "muravel-ffi/src/bridge/poczta.h"
+
+#include <fmt/format.h>
+
+#include <mutex>
+#include <shared_mutex>
+
+namespace muravel {
+namespace {
+
+// Held while the interface's function runs, so that it is never called once it has been replaced.
+std::shared_mutex blokada;
+PocztaMostu biezaca = nullptr;  // guarded by `blokada`
+
+void wymien(PocztaMostu poczta) {
+  const std::unique_lock straz(blokada);
+  biezaca = poczta;
+}
+
+}  // namespace
+
+void ustaw_poczte(PocztaMostu poczta) { wymien(poczta); }
+
+void zamknij_poczte() {
+  wymien([](std::int64_t, const WiadomoscMostu* wiadomosc) {
+    wiadomosc->zwolnij(wiadomosc->uchwyt);
+    return true;
+  });
+}
+
+void wyslij(std::int64_t port, Wiadomosc wiadomosc) noexcept {
+  const std::shared_lock straz(blokada);
+  const WiadomoscMostu list{wiadomosc.bajty(), static_cast<std::int64_t>(wiadomosc.rozmiar()),
+                            std::free, wiadomosc.bajty()};
+  if (biezaca && biezaca(port, &list))
+    wiadomosc.oddaj();
+  else
+    fmt::print(stderr, "most: nikt nie odebrał wiadomości na port {}\n", port);
+}
+
+}  // namespace muravel

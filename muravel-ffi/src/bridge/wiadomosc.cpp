@@ -1,0 +1,68 @@
+#include "muravel-ffi/src/bridge/wiadomosc.h"
+
+#include <fmt/format.h>
+
+#include <atomic>
+#include <new>
+
+namespace muravel {
+namespace {
+
+std::atomic<bool> slady_panik = false;
+
+// The lines of a cause after its first begin below its text.
+std::string wciety(std::string_view tekst, std::size_t wciecie) {
+  std::string wynik;
+  for (const char znak : tekst) {
+    wynik += znak;
+    if (znak == '\n') wynik.append(wciecie, ' ');
+  }
+  return wynik;
+}
+
+Wiadomosc odpowiedz_paniki(std::string_view funkcja, std::string_view powod) {
+  fmt::print(stderr, "panika w {}: {}\n", funkcja, powod);
+  std::string tekst = stratnie_utf8(powod);
+  if (slady_panik) tekst += "<disabled>";
+  return wiadomosc(RodzajWiadomosci::panika, tekst);
+}
+
+}  // namespace
+
+Wiadomosc::Wiadomosc(std::size_t rozmiar)
+    : bajty_(static_cast<std::uint8_t*>(std::malloc(rozmiar))), rozmiar_(rozmiar) {
+  if (!bajty_) throw std::bad_alloc();
+}
+
+std::string tekst_bledu(const Blad& blad) {
+  const auto& przyczyny = blad.przyczyny();
+  std::string tekst = blad.tekst();
+  if (!przyczyny.empty()) tekst += "\n\nCaused by:";
+  if (przyczyny.size() == 1) {
+    tekst += "\n    " + wciety(przyczyny.front(), 4);
+  } else {
+    for (std::size_t i = 0; i < przyczyny.size(); ++i)
+      tekst += fmt::format("\n{:>5}: {}", i, wciety(przyczyny[i], 7));
+  }
+  return stratnie_utf8(tekst);
+}
+
+void wlacz_slady_panik() { slady_panik = true; }
+
+Wiadomosc odpowiedz_wyjatku(std::string_view funkcja) noexcept {
+  try {
+    try {
+      throw;
+    } catch (const Blad& blad) {
+      return wiadomosc(RodzajWiadomosci::blad, tekst_bledu(blad));
+    } catch (const std::exception& wyjatek) {
+      return odpowiedz_paniki(funkcja, wyjatek.what());
+    } catch (...) {
+      return odpowiedz_paniki(funkcja, "unknown fault");
+    }
+  } catch (...) {
+    return {};
+  }
+}
+
+}  // namespace muravel

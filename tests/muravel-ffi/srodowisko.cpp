@@ -1,0 +1,26 @@
+// The core under test finds its places in a folder of its own, never in the user's.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "katalog_probny.h"
+
+namespace muravel {
+namespace {
+
+class Srodowisko : public testing::Environment {
+ public:
+  void SetUp() override {
+    for (const char* zmienna : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "APPDATA",
+                                "LOCALAPPDATA", "MURAVEL_PROJEKTY", "MURAVEL_KOLEJKA"})
+      setenv(zmienna, (katalog_ / zmienna).c_str(), 1);
+  }
+
+ private:
+  KatalogProbny katalog_;
+};
+
+const auto* const srodowisko = testing::AddGlobalTestEnvironment(new Srodowisko);
+
+}  // namespace
+}  // namespace muravel
