@@ -10,7 +10,11 @@ namespace muravel {
 template <class T>
 class Strumien;
 
-enum class Tryb { asynchroniczna, synchroniczna };
+enum class Tryb {
+  asynchroniczna,
+  kolejna,  // asynchronous; calls about the same project run one by one in the order they were made
+  synchroniczna,
+};
 
 template <class S>
 struct Sygnatura;

@@ -18,22 +18,38 @@ PulaWatkow::PulaWatkow(unsigned watkow) {
   for (unsigned i = 0; i < watkow; ++i) std::thread(&PulaWatkow::pracuj, this).detach();
 }
 
-void PulaWatkow::dodaj(std::function<void()> zadanie) {
-  {
-    const std::lock_guard straz(blokada_);
-    kolejka_.push_back(std::move(zadanie));
+void PulaWatkow::dodaj(std::function<void()> praca, std::string kolejka) {
+  Zadanie zadanie{std::move(praca), std::move(kolejka)};
+  const std::lock_guard straz(blokada_);
+  if (!zadanie.kolejka.empty()) {
+    const auto [nastepne, nowa] = nastepne_.try_emplace(zadanie.kolejka);
+    if (!nowa) return nastepne->second.push_back(std::move(zadanie));
   }
+  gotowe_.push_back(std::move(zadanie));
+  niepusta_.notify_one();
+}
+
+void PulaWatkow::zwolnij_kolejke(const std::string& kolejka) {
+  const std::lock_guard straz(blokada_);
+  const auto nastepne = nastepne_.find(kolejka);
+  if (nastepne->second.empty()) {
+    nastepne_.erase(nastepne);
+    return;
+  }
+  gotowe_.push_back(std::move(nastepne->second.front()));
+  nastepne->second.pop_front();
   niepusta_.notify_one();
 }
 
 void PulaWatkow::pracuj() {
   for (;;) {
     std::unique_lock straz(blokada_);
-    niepusta_.wait(straz, [&] { return !kolejka_.empty(); });
-    const auto zadanie = std::move(kolejka_.front());
-    kolejka_.pop_front();
+    niepusta_.wait(straz, [&] { return !gotowe_.empty(); });
+    const Zadanie zadanie = std::move(gotowe_.front());
+    gotowe_.pop_front();
     straz.unlock();
-    zadanie();
+    zadanie.praca();
+    if (!zadanie.kolejka.empty()) zwolnij_kolejke(zadanie.kolejka);
   }
 }
 

@@ -5,7 +5,9 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <map>
 #include <mutex>
+#include <string>
 
 namespace muravel {
 
@@ -13,14 +15,23 @@ class PulaWatkow {
  public:
   explicit PulaWatkow(unsigned watkow);
 
-  void dodaj(std::function<void()> zadanie);  // the job must not throw
+  // The job must not throw. Jobs of one named queue run one after another.
+  void dodaj(std::function<void()> praca, std::string kolejka = {});
 
  private:
+  struct Zadanie {
+    std::function<void()> praca;
+    std::string kolejka;
+  };
+
   void pracuj();
+  void zwolnij_kolejke(const std::string& kolejka);
 
   std::mutex blokada_;
   std::condition_variable niepusta_;
-  std::deque<std::function<void()>> kolejka_;
+  std::deque<Zadanie> gotowe_;
+  // By queue, while one of its jobs is ready or running: those that follow it.
+  std::map<std::string, std::deque<Zadanie>> nastepne_;
 };
 
 // The pool of the bridge, started by its first use.

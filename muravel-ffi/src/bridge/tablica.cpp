@@ -49,7 +49,8 @@ constexpr auto tablica = [] {
 const Wejscie* znajdz_wejscie(std::int32_t numer, Tryb tryb) {
   if (numer < 0 || numer > najwiekszy_numer) return nullptr;
   const Wejscie& wejscie = tablica[numer];
-  return wejscie.przygotuj && wejscie.tryb == tryb ? &wejscie : nullptr;
+  const auto od_razu = [](Tryb t) { return t == Tryb::synchroniczna; };
+  return wejscie.przygotuj && od_razu(wejscie.tryb) == od_razu(tryb) ? &wejscie : nullptr;
 }
 
 }  // namespace muravel

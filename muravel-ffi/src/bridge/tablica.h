@@ -4,7 +4,7 @@
 
 namespace muravel {
 
-// Nothing when no function of that mode has the number.
+// Nothing when no function has the number, or when it isn't called that way.
 const Wejscie* znajdz_wejscie(std::int32_t numer, Tryb tryb);
 
 }  // namespace muravel

@@ -35,10 +35,12 @@ Wywolanie przygotuj(const Wejscie& funkcja, std::uint8_t* bufor, std::int32_t ro
 void wywolaj_asynchronicznie(const Wejscie& funkcja, std::int64_t port, std::uint8_t* bufor,
                              std::int32_t rozmiar, std::int32_t zapisane) {
   Wiadomosc odmowa = pod_straza(funkcja.nazwa, [&] {
+    Wywolanie wywolanie = przygotuj(funkcja, bufor, rozmiar, zapisane);
     pula_mostu().dodaj(
-        [port, nazwa = funkcja.nazwa, wywolanie = przygotuj(funkcja, bufor, rozmiar, zapisane)] {
-          wyslij(port, pod_straza(nazwa, wywolanie));
-        });
+        [port, nazwa = funkcja.nazwa, uruchom = std::move(wywolanie.uruchom)] {
+          wyslij(port, pod_straza(nazwa, uruchom));
+        },
+        std::move(wywolanie.kolejka));
     return Wiadomosc();
   });
   if (odmowa) wyslij(port, std::move(odmowa));
@@ -47,7 +49,7 @@ void wywolaj_asynchronicznie(const Wejscie& funkcja, std::int64_t port, std::uin
 WynikSynchroniczny wywolaj_synchronicznie(const Wejscie& funkcja, std::uint8_t* bufor,
                                           std::int32_t rozmiar, std::int32_t zapisane) {
   Wiadomosc odpowiedz = pod_straza(funkcja.nazwa, [&] {
-    Wiadomosc wynik = przygotuj(funkcja, bufor, rozmiar, zapisane)();
+    Wiadomosc wynik = przygotuj(funkcja, bufor, rozmiar, zapisane).uruchom();
     if (wynik.rozmiar() > INT32_MAX) throw std::length_error("too much for one message");
     return wynik;
   });

@@ -12,7 +12,10 @@
 namespace muravel {
 
 // A call whose arguments were read. Running it gives its reply, or throws.
-using Wywolanie = std::function<Wiadomosc()>;
+struct Wywolanie {
+  std::function<Wiadomosc()> uruchom;
+  std::string kolejka;  // of its project, when it must wait its turn there
+};
 
 // A function of the bridge with its body.
 struct Wejscie {
@@ -58,19 +61,28 @@ typename F::Argumenty czytaj_argumenty(std::span<const std::uint8_t> bufor, std:
 }
 
 template <class F, typename F::Cialo cialo>
-constexpr Wejscie wejscie{
-    F::nazwa, F::tryb, [](std::span<const std::uint8_t> bufor, std::int32_t zapisane) -> Wywolanie {
-      return [argumenty = czytaj_argumenty<F>(bufor, zapisane)]() mutable {
-        if constexpr (cialo == nullptr) {
-          throw Blad(fmt::format("This version can't do that yet: {}", F::nazwa));
-          return Wiadomosc();
-        } else if constexpr (std::is_void_v<typename F::Wynik>) {
-          std::apply(cialo, std::move(argumenty));
-          return wiadomosc(RodzajWiadomosci::wynik);
-        } else {
-          return wiadomosc(RodzajWiadomosci::wynik, std::apply(cialo, std::move(argumenty)));
-        }
-      };
-    }};
+Wiadomosc odpowiedz_ciala(typename F::Argumenty argumenty) {
+  if constexpr (cialo == nullptr) {
+    throw Blad(fmt::format("This version can't do that yet: {}", F::nazwa));
+  } else if constexpr (std::is_void_v<typename F::Wynik>) {
+    std::apply(cialo, std::move(argumenty));
+    return wiadomosc(RodzajWiadomosci::wynik);
+  } else {
+    return wiadomosc(RodzajWiadomosci::wynik, std::apply(cialo, std::move(argumenty)));
+  }
+}
+
+template <class F, typename F::Cialo cialo>
+constexpr Wejscie wejscie{F::nazwa, F::tryb,
+                          [](std::span<const std::uint8_t> bufor, std::int32_t zapisane) {
+                            auto argumenty = czytaj_argumenty<F>(bufor, zapisane);
+                            Wywolanie wywolanie;
+                            if constexpr (F::tryb == Tryb::kolejna)
+                              wywolanie.kolejka = std::get<IdProjektu>(argumenty).tekst;
+                            wywolanie.uruchom = [argumenty = std::move(argumenty)]() mutable {
+                              return odpowiedz_ciala<F, cialo>(std::move(argumenty));
+                            };
+                            return wywolanie;
+                          }};
 
 }  // namespace muravel

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <latch>
+#include <numeric>
 #include <random>
 #include <thread>
 
@@ -38,6 +40,19 @@ struct licz : Sygnatura<void(std::int32_t, Strumien<LiniaMcp>)> {
 void cialo_licz(std::int32_t ile, Strumien<LiniaMcp> linie) {
   for (std::int32_t i = 0; i < ile; ++i) linie.dodaj({std::to_string(i)});
   if (ile < 0) throw Blad("less than nothing");
+}
+
+// The first call about "a" lasts until one about "b" was made.
+struct notuj : Sygnatura<void(IdProjektu, std::int32_t)> {
+  static constexpr std::string_view nazwa = "notuj";
+  static constexpr Tryb tryb = Tryb::kolejna;
+};
+std::latch drugi_projekt(1);
+std::vector<std::int32_t> notatki;  // no lock: only calls about "a" touch them, one at a time
+void cialo_notuj(IdProjektu projekt, std::int32_t i) {
+  if (projekt.tekst == "b") return drugi_projekt.count_down();
+  drugi_projekt.wait();
+  notatki.push_back(i);
 }
 
 Bajty wolaj_dziel(const Bajty& argumenty, std::size_t zapas = 0) {
@@ -98,6 +113,21 @@ TEST(Wywolanie, AStreamClosesBeforeItsCallReplies) {
                           List{2, odpowiedz(blad, bajty(std::string("less than nothing")))}));
   wolaj_licz(3, bajty(std::int32_t{1}, std::string("7a")));
   EXPECT_THAT(skrzynka.listy(1), ElementsAre(Field(&List::port, 3)));
+}
+
+TEST(Wywolanie, CallsAboutOneProjectWaitTheirTurn) {
+  Skrzynka skrzynka;
+  const auto wolaj = [](const char* projekt, std::int32_t i) {
+    const Bajty argumenty = bajty(IdProjektu{projekt}, i);
+    const auto ile = static_cast<std::int32_t>(argumenty.size());
+    wywolaj_asynchronicznie(wejscie<notuj, cialo_notuj>, i, bufor(argumenty), ile, ile);
+  };
+  std::vector<std::int32_t> kolejno(1000);
+  std::iota(kolejno.begin(), kolejno.end(), 0);
+  for (const std::int32_t i : kolejno) wolaj("a", i);
+  wolaj("b", 0);
+  skrzynka.listy(1001);
+  EXPECT_EQ(notatki, kolejno);
 }
 
 TEST(Most, AnswersByNumber) {
