@@ -1,5 +1,7 @@
 #include "wspolne/liczby.h"
 
+#include <fmt/core.h>
+
 namespace muravel {
 namespace {
 
@@ -10,6 +12,13 @@ std::string tekst(F x) {
 }
 
 }  // namespace
+
+double zaokraglona(double x, int miejsc) {
+  const std::string dziesietnie = fmt::format("{:.{}f}", x, miejsc);
+  double wynik = 0;
+  std::from_chars(dziesietnie.data(), dziesietnie.data() + dziesietnie.size(), wynik);
+  return wynik;
+}
 
 std::string najkrotszy_tekst(double x) { return tekst(x); }
 std::string najkrotszy_tekst(float x) { return tekst(x); }

@@ -33,6 +33,9 @@ F polowa_do_parzystej(F x) {
   return std::nearbyint(x);
 }  // 2.5 -> 2; the default rounding mode
 
+// To so many decimal places, as the text with that many digits says.
+double zaokraglona(double x, int miejsc);
+
 // The shortest decimal text that reads back as the same number: "2", "0.1", "1e-07".
 std::string najkrotszy_tekst(double x);
 std::string najkrotszy_tekst(float x);

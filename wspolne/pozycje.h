@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <compare>
 #include <cstdint>
+#include <vector>
 
 namespace muravel {
 
@@ -31,5 +32,9 @@ using Probka = Pozycja<struct OsProbek>;  // at the recording's own rate
 using Ramka = Pozycja<struct OsRamek>;    // of the cut model
 using ZakresProbek = Zakres<OsProbek>;
 using ZakresRamek = Zakres<OsRamek>;
+
+// The same samples as ordered ranges with something between every two: overlapping and touching
+// ones become one, empty ones go.
+std::vector<ZakresProbek> scalone(std::vector<ZakresProbek> zakresy);
 
 }  // namespace muravel

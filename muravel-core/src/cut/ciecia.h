@@ -32,6 +32,11 @@ std::vector<Seg> policz_ciecia(const MaterialCiec& material);
 std::vector<Cut> lista_ciec(SiatkaRamek siatka, std::span<const Seg> zakresy,
                             std::span<const float> prob, std::uint64_t czestotliwosc);
 
+// How clearly the model's probability falls where playback leaves the recording and rises where it
+// goes on (both in seconds), from 0 to 1.
+double pewnosc_styku(SiatkaRamek siatka, std::span<const float> prob, double wyjscie,
+                     double wejscie);
+
 // The median probability of an utterance's frames.
 double ocena_wypowiedzi(SiatkaRamek siatka, std::span<const float> prob,
                         const Utterance& wypowiedz);

@@ -3,7 +3,7 @@
 #pragma once
 #include <span>
 
-#include "wspolne/rekordy.h"
+#include "cut/ramki.h"
 
 namespace muravel {
 
@@ -41,8 +41,8 @@ struct ZbiorKotwic {
 struct SladyNagrania {
   std::span<const Word> slowa;
   std::span<const Silence> cisze;
-  std::span<const float> prob;  // the cut model's, per frame
-  double sekund_na_ramke = 0;
+  SiatkaRamek siatka;
+  std::span<const float> prob;     // the cut model's, per frame
   std::span<const float> poziomy;  // loudness, from 0 to 1
   double poziomow_na_sekunde = 0;
 };

@@ -1,15 +1,10 @@
-// How good an edit's junctions are, and how much of them the user listened to.
+// How thoroughly the user listened to an edit.
 #pragma once
 #include <span>
 
-#include "cut/ramki.h"
+#include "wspolne/rekordy.h"
 
 namespace muravel {
-
-// How clearly the model's probability falls where playback leaves the recording and rises where it
-// goes on (both in seconds), from 0 to 1.
-double pewnosc_styku(SiatkaRamek siatka, std::span<const float> prob, double wyjscie,
-                     double wejscie);
 
 // The "review" object of a corrections file.
 struct StatystykiOdsluchu {

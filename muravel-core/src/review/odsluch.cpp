@@ -1,0 +1,90 @@
+#include "review/odsluch.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "wspolne/pozycje.h"
+
+namespace muravel {
+namespace {
+
+// The parts of a recording that were listened to, however often.
+class Uslyszane {
+ public:
+  explicit Uslyszane(const std::vector<ParaProbek>& odsluchane) {
+    for (const ParaProbek& para : odsluchane) zakresy_.push_back({{para.pierwsza}, {para.druga}});
+    zakresy_ = scalone(std::move(zakresy_));
+  }
+
+  std::int64_t z(const ZakresProbek& zakres) const {
+    auto uslyszany = std::partition_point(
+        zakresy_.begin(), zakresy_.end(),
+        [&](const ZakresProbek& wczesniejszy) { return wczesniejszy.koniec <= zakres.poczatek; });
+    std::int64_t suma = 0;
+    for (; uslyszany != zakresy_.end() && uslyszany->poczatek < zakres.koniec; ++uslyszany)
+      suma += std::min(uslyszany->koniec, zakres.koniec) -
+              std::max(uslyszany->poczatek, zakres.poczatek);
+    return suma;
+  }
+
+  bool prawie_caly(const ZakresProbek& zakres) const {
+    return zakres.pusty() ||
+           static_cast<double>(z(zakres)) / static_cast<double>(zakres.dlugosc()) >= 0.9;
+  }
+
+ private:
+  std::vector<ZakresProbek> zakresy_;
+};
+
+bool niepewny(double styk, std::span<const Cut> cuts, double dobre) {
+  const auto odleglosc = [styk](const Cut& cut) { return std::abs(cut.out - styk); };
+  const auto najblizszy = std::ranges::min_element(cuts, {}, odleglosc);
+  return najblizszy != cuts.end() && odleglosc(*najblizszy) <= 0.25 && najblizszy->conf < dobre;
+}
+
+}  // namespace
+
+StatystykiOdsluchu statystyki_odsluchu(const ReviewLog& dziennik, std::span<const Seg> segmenty,
+                                       std::span<const Cut> cuts, double dobre,
+                                       std::uint64_t czestotliwosc) {
+  const auto tempo = static_cast<double>(czestotliwosc);
+  const Uslyszane uslyszane(dziennik.heard);
+  StatystykiOdsluchu wynik;
+
+  std::int64_t zachowanych = 0, uslyszanych = 0;
+  for (const Seg& segment : segmenty) {
+    const ZakresProbek zakres{{segment.r0}, {segment.r1}};
+    zachowanych += zakres.dlugosc();
+    uslyszanych += uslyszane.z(zakres);
+  }
+  wynik.kept_seconds = static_cast<double>(zachowanych) / tempo;
+  wynik.heard_seconds = static_cast<double>(uslyszanych) / tempo;
+  if (zachowanych > 0)
+    wynik.coverage = static_cast<double>(uslyszanych) / static_cast<double>(zachowanych);
+
+  const auto najdalej = static_cast<std::int64_t>(czestotliwosc / 4);
+  for (std::size_t i = 1; i < segmenty.size(); ++i) {
+    const Seg &przed = segmenty[i - 1], &po = segmenty[i];
+    const bool uslyszany =
+        uslyszane.prawie_caly({{std::max(przed.r0, przed.r1 - najdalej)}, {przed.r1}}) &&
+        uslyszane.prawie_caly({{po.r0}, {std::min(po.r1, po.r0 + najdalej)}});
+    const bool watpliwy = niepewny(static_cast<double>(przed.r1) / tempo, cuts, dobre);
+    ++wynik.junctions;
+    wynik.junctions_heard += uslyszany;
+    wynik.junctions_heard_mask += uslyszany ? '1' : '0';
+    wynik.uncertain += watpliwy;
+    wynik.uncertain_heard += watpliwy && uslyszany;
+  }
+
+  wynik.play_seconds = dziennik.playSeconds;
+  wynik.open_seconds = dziennik.openSeconds;
+  wynik.boundary_moves = dziennik.boundaryMoves;
+  wynik.clips_killed = dziennik.clipsKilled;
+  wynik.splits = dziennik.splits;
+  wynik.cuts_removed = dziennik.cutsRemoved;
+  wynik.undos = dziennik.undos;
+  wynik.variants_opened = dziennik.variantsOpened;
+  return wynik;
+}
+
+}  // namespace muravel
