@@ -152,13 +152,6 @@ std::vector<Emisja> dekoduj_ramki(const ModelParakeeta& model, const Macierz<flo
   return emisje;
 }
 
-double zaokraglona(double x, int miejsc) {
-  const std::string tekst = fmt::format("{:.{}f}", x, miejsc);
-  double wynik = 0;
-  std::from_chars(tekst.data(), tekst.data() + tekst.size(), wynik);
-  return wynik;
-}
-
 }  // namespace
 
 ModelParakeeta wczytaj_parakeet(const std::filesystem::path& folder, Urzadzenie urzadzenie) {

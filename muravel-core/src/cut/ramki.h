@@ -21,6 +21,7 @@ class SiatkaRamek {
 
   std::uint64_t krok() const { return krok_; }
   double ramek_na_sekunde() const { return 16000.0 / static_cast<double>(krok_); }
+  double sekund_na_ramke() const { return static_cast<double>(krok_) / 16000.0; }
   // When a frame begins, in seconds.
   double czas(Ramka ramka) const {
     return static_cast<double>(ramka.nr) * static_cast<double>(krok_) / 16000.0;

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <random>
 
-#include "ramki_probne.h"
+#include "odniesienia/wzorzec.h"
 
 namespace muravel {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "ramki_probne.h"
+#include "odniesienia/wzorzec.h"
 
 namespace muravel {
 namespace {

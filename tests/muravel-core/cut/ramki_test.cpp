@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "ramki_probne.h"
+#include "odniesienia/wzorzec.h"
 
 namespace muravel {
 namespace {
