@@ -1,0 +1,219 @@
+// Stored records as compact JSON, by their field lists (wspolne/pola.h).
+//
+//   const std::string tekst = do_json(montaz);
+//   const auto montaz = z_json<Montaz>(tekst);
+//
+// Writing keeps the order of the fields and fails on what couldn't be read back: a number that
+// isn't finite, a text that isn't UTF-8.
+//
+// Reading takes the keys in any order, or a record as an array of its values in order. It skips
+// keys that the record doesn't have. It refuses a key that comes twice, a required one that is
+// missing, a number that doesn't fit its field, more than 128 levels, and anything but white space
+// after the value.
+//
+// A list of int8_t or float is a base64 text of its bytes.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "wspolne/blad.h"
+#include "wspolne/pola.h"
+
+namespace muravel {
+
+// The texts of reading end in "at line {} column {}".
+class BladJson : public Blad {
+  using Blad::Blad;
+};
+
+class PisarzJson {
+ public:
+  std::string json;
+
+  void zapisz(bool wartosc);
+  void zapisz(std::int32_t wartosc);
+  void zapisz(std::int64_t wartosc);
+  void zapisz(std::uint64_t wartosc);
+  void zapisz(float wartosc);
+  void zapisz(double wartosc);
+  void zapisz(const std::string& wartosc);
+  void zapisz(const std::vector<std::int8_t>& wartosc);
+  void zapisz(const std::vector<float>& wartosc);
+
+  template <class T>
+  void zapisz(const std::optional<T>& wartosc) {
+    zapisz(*wartosc);  // a record leaves an empty one out
+  }
+  template <class T>
+  void zapisz(const std::vector<T>& wartosc) {
+    otworz('[');
+    for (const T& element : wartosc) {
+      przecinek();
+      zapisz(element);
+    }
+    zamknij(']');
+  }
+  template <class T>
+  void zapisz(const std::map<std::string, T>& wartosc) {
+    otworz('{');
+    for (const auto& [klucz, element] : wartosc) {
+      zapisz_klucz(klucz);
+      zapisz(element);
+    }
+    zamknij('}');
+  }
+  template <Rekord R>
+  void zapisz(const R& wartosc) {
+    otworz(Krotka<R> ? '[' : '{');
+    dla_pol<R>([&](const auto& pole) {
+      const auto& wartosc_pola = wartosc.*pole.czlon;
+      if (pomijane(pole.obecnosc, wartosc_pola)) return;
+      Krotka<R> ? przecinek() : zapisz_klucz(pole.klucz);
+      zapisz(wartosc_pola);
+    });
+    zamknij(Krotka<R> ? ']' : '}');
+  }
+
+ private:
+  template <class T>
+  static bool pomijane(Obecnosc obecnosc, const T& wartosc) {
+    if constexpr (jest_opcja<T>) return !wartosc;
+    if constexpr (std::is_same_v<T, bool>) return obecnosc == Obecnosc::tylko_prawda && !wartosc;
+    return false;
+  }
+  void otworz(char nawias) { json += nawias; }
+  void zamknij(char nawias) { json += nawias; }
+  void przecinek();
+  void zapisz_klucz(std::string_view klucz);
+};
+
+class CzytnikJson;
+
+// A field as the reader meets it: without its type.
+struct PoleJson {
+  std::string_view klucz;
+  bool wymagane;
+  void (*wczytaj)(CzytnikJson& czytnik, void* rekord);
+};
+
+class CzytnikJson {
+ public:
+  explicit CzytnikJson(std::string_view tekst);
+  void zakoncz();  // nothing but white space may be left
+
+  void wczytaj(bool& cel);
+  void wczytaj(std::int32_t& cel);
+  void wczytaj(std::int64_t& cel);
+  void wczytaj(std::uint64_t& cel);
+  void wczytaj(float& cel);
+  void wczytaj(double& cel);
+  void wczytaj(std::string& cel);
+  void wczytaj(std::vector<std::int8_t>& cel);
+  void wczytaj(std::vector<float>& cel);
+
+  template <class T>
+  void wczytaj(std::optional<T>& cel) {
+    if (!wczytaj_null()) wczytaj(cel.emplace());
+  }
+  template <class T>
+  void wczytaj(std::vector<T>& cel) {
+    wejdz('[', "a sequence");
+    while (nastepny(']')) wczytaj(cel.emplace_back());
+  }
+  template <class T>
+  void wczytaj(std::map<std::string, T>& cel) {
+    wejdz('{', "a map");
+    while (nastepny('}')) {
+      const auto [pozycja, nowy] = cel.try_emplace(std::string(wczytaj_klucz()));
+      if (!nowy) powtorzony(pozycja->first);
+      wczytaj(pozycja->second);
+    }
+  }
+  template <Rekord R>
+  void wczytaj(R& cel);
+
+ private:
+  struct OpisRekordu {
+    std::string_view nazwa;
+    bool krotka;
+    std::span<const PoleJson> pola;
+  };
+  void wczytaj_rekord(const OpisRekordu& opis, void* cel);
+  void wczytaj_po_kolei(const OpisRekordu& opis, void* cel);
+  void pomin_wartosc();
+
+  // Arrays and objects: wejdz, then an element after each `true` of nastepny.
+  void wejdz(char nawias, std::string_view oczekiwane);
+  bool nastepny(char nawias);
+  std::string_view wczytaj_klucz();
+
+  bool wczytaj_null();
+  void wczytaj_slowo(std::string_view slowo);
+  std::string_view wczytaj_napis();  // valid until the next text is read
+  std::string_view wczytaj_zwykle_znaki();
+  std::string wczytaj_ucieczke();
+  char32_t wczytaj_jednostke();
+  std::string_view wczytaj_liczbe();
+  template <class T>
+  void wczytaj_calkowita(T& cel, std::string_view typ);
+  template <class T>
+  void wczytaj_ulamek(T& cel, std::string_view typ);
+  template <class T>
+  void wczytaj_base64(std::vector<T>& cel);
+
+  char zajrzyj();  // the next character after white space; '\0' where the text ends
+  [[noreturn]] void blad(std::string_view opis) const;
+  [[noreturn]] void blad_na_znaku(std::string_view opis);
+  [[noreturn]] void zly_typ(std::string_view oczekiwane);
+  [[noreturn]] void powtorzony(std::string_view klucz) const;
+
+  std::string_view tekst_;
+  std::size_t pozycja_ = 0;
+  int poziom_ = 0;
+  bool pierwszy_ = false;   // the innermost array or object has just begun
+  std::string odkodowany_;  // the last text that had escapes
+};
+
+template <Rekord R, std::size_t I>
+constexpr PoleJson pole_json() {
+  constexpr auto pole = std::get<I>(R::pola());
+  using Typ = std::remove_cvref_t<decltype(std::declval<R>().*pole.czlon)>;
+  return {pole.klucz, pole.obecnosc == Obecnosc::wymagane && !jest_opcja<Typ>,
+          [](CzytnikJson& czytnik, void* rekord) {
+            czytnik.wczytaj(static_cast<R*>(rekord)->*std::get<I>(R::pola()).czlon);
+          }};
+}
+
+template <Rekord R>
+void CzytnikJson::wczytaj(R& cel) {
+  static constexpr auto pola = []<std::size_t... I>(std::index_sequence<I...>) {
+    return std::array{pole_json<R, I>()...};
+  }
+  (std::make_index_sequence<liczba_pol<R>>());
+  wczytaj_rekord({R::nazwa_rekordu, Krotka<R>, pola}, &cel);
+}
+
+template <class T>
+std::string do_json(const T& wartosc) {
+  PisarzJson pisarz;
+  pisarz.zapisz(wartosc);
+  return std::move(pisarz.json);
+}
+
+template <class T>
+T z_json(std::string_view tekst) {
+  T wartosc{};
+  CzytnikJson czytnik(tekst);
+  czytnik.wczytaj(wartosc);
+  czytnik.zakoncz();
+  return wartosc;
+}
+
+}  // namespace muravel
