@@ -35,6 +35,30 @@ int otworz(const fs::path& sciezka, int flagi) {
   return wywolaj([&] { return ::open(sciezka.c_str(), flagi | O_CLOEXEC, 0666); });
 }
 
+void sprawdz(const std::error_code& kod) {
+  if (kod) throw BladSystemu(kod.value());
+}
+
+bool lezy_w(const fs::path& sciezka, const fs::path& katalog) {
+  std::error_code kod;
+  const fs::path wewnatrz = fs::weakly_canonical(sciezka, kod);
+  const fs::path zewnatrz = fs::weakly_canonical(katalog, kod);
+  return std::ranges::mismatch(zewnatrz, wewnatrz).in1 == zewnatrz.end();
+}
+
+void kopiuj_plik(const fs::path& skad, const fs::path& dokad) {
+  const Plik zrodlo = Plik::do_odczytu(skad);
+  Plik kopia = Plik::nowy(dokad);
+  std::vector<std::byte> bufor(std::size_t{1} << 20);
+  std::uint64_t skopiowane = 0;
+  while (const std::size_t ile = zrodlo.czytaj(bufor, skopiowane)) {
+    kopia.dopisz(std::span(bufor).first(ile));
+    skopiowane += ile;
+  }
+  kopia.utrwal();
+  kopia.zamknij();
+}
+
 }  // namespace
 
 Plik Plik::do_odczytu(const fs::path& sciezka) {
@@ -157,7 +181,62 @@ void zapisz_calosc(NowaTresc& tresc, std::string_view bajty) {
 }
 
 void utrwal_katalog(const fs::path& katalog) {
-  Plik(otworz(katalog.empty() ? fs::path(".") : katalog, O_RDONLY | O_DIRECTORY)).utrwal();
+  Plik otwarty(otworz(katalog.empty() ? fs::path(".") : katalog, O_RDONLY | O_DIRECTORY));
+  try {
+    otwarty.utrwal();
+  } catch (const BladSystemu& blad) {
+    if (blad.kod() != EINVAL) throw;  // a network drive that can't do this for folders
+  }
+}
+
+void przemianuj(const fs::path& stara, const fs::path& nowa) {
+  wywolaj([&] { return std::rename(stara.c_str(), nowa.c_str()); });
+  utrwal_katalog(nowa.parent_path());
+}
+
+void utworz_katalogi(const fs::path& katalog) {
+  std::error_code kod;
+  if (katalog.empty() || fs::is_directory(katalog, kod)) return;
+  utworz_katalogi(katalog.parent_path());
+  fs::create_directory(katalog, kod);
+  sprawdz(kod);
+  utrwal_katalog(katalog.parent_path());
+}
+
+bool istnieje(const fs::path& sciezka) {
+  std::error_code kod;
+  return fs::exists(fs::symlink_status(sciezka, kod));
+}
+
+std::vector<fs::directory_entry> wpisy_katalogu(const fs::path& katalog) {
+  std::vector<fs::directory_entry> wpisy;
+  std::error_code kod;
+  for (fs::directory_iterator wpis(katalog, kod), koniec; !kod && wpis != koniec;
+       wpis.increment(kod))
+    wpisy.push_back(*wpis);
+  sprawdz(kod);
+  return wpisy;
+}
+
+void kopiuj_katalog(const fs::path& skad, const fs::path& dokad, const fs::path& bez) {
+  if (lezy_w(dokad, skad)) throw BladSystemu(EINVAL);
+  utworz_katalogi(dokad);
+  for (const fs::directory_entry& wpis : wpisy_katalogu(skad)) {
+    const fs::path nazwa = wpis.path().filename();
+    if (nazwa == bez) continue;
+    std::error_code kod;
+    if (fs::is_directory(wpis.symlink_status(kod)))
+      kopiuj_katalog(wpis, dokad / nazwa);
+    else
+      kopiuj_plik(wpis, dokad / nazwa);
+  }
+  utrwal_katalog(dokad);
+}
+
+void usun_katalog(const fs::path& katalog) {
+  std::error_code kod;
+  fs::remove_all(katalog, kod);
+  sprawdz(kod);
 }
 
 }  // namespace muravel

@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "wspolne/blad.h"
 #include "wspolne/tekst.h"
@@ -89,5 +90,26 @@ void zapisz_calosc(NowaTresc& tresc, std::string_view bajty);
 
 // A folder's own entries (names, renames) to the disk.
 void utrwal_katalog(const std::filesystem::path& katalog);
+
+// A new name in one step, on the disk when this returns. It takes the place of a file, or of an
+// empty folder, that has the name already.
+void przemianuj(const std::filesystem::path& stara, const std::filesystem::path& nowa);
+
+// The folder with all its missing parents, on the disk.
+void utworz_katalogi(const std::filesystem::path& katalog);
+
+// Whether anything has this name; links aren't followed.
+bool istnieje(const std::filesystem::path& sciezka);
+
+// What lies directly in a folder.
+std::vector<std::filesystem::directory_entry> wpisy_katalogu(const std::filesystem::path& katalog);
+
+// Everything in a folder, except for the entry called `bez`; on the disk when this returns. Links
+// become copies of the files that they lead to. `dokad` is created, and can't lie inside `skad`.
+void kopiuj_katalog(const std::filesystem::path& skad, const std::filesystem::path& dokad,
+                    const std::filesystem::path& bez = {});
+
+// The folder and everything in it; links are deleted, never followed. It may be missing.
+void usun_katalog(const std::filesystem::path& katalog);
 
 }  // namespace muravel

@@ -8,8 +8,9 @@ namespace muravel {
 
 class KatalogProbny {
  public:
-  KatalogProbny() {
-    std::string wzor = (std::filesystem::temp_directory_path() / "muravel-XXXXXX").string();
+  explicit KatalogProbny(
+      const std::filesystem::path& gdzie = std::filesystem::temp_directory_path()) {
+    std::string wzor = (gdzie / "muravel-XXXXXX").string();
     sciezka_ = ::mkdtemp(wzor.data());
   }
   KatalogProbny(const KatalogProbny&) = delete;

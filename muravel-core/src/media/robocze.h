@@ -9,6 +9,9 @@
 
 namespace muravel {
 
+// The place that the user chose for them; absent or blank means the default folder.
+void ustaw_miejsce_robocze(const std::optional<std::string>& miejsce);
+
 // The work folder in use, created when missing. A chosen place that can't be had is replaced by
 // the default folder; a BladSystemu when that fails too.
 std::filesystem::path katalog_roboczy();

@@ -57,7 +57,7 @@ std::filesystem::path katalog_projektu(const std::filesystem::path& projekty, st
 // Every project with a readable description, latest change first. Never fails.
 std::vector<Projekt> projekty_w_katalogu(const std::filesystem::path& projekty);
 
-// Fails with "nie ma projektu {}" when the folder holds no such project.
+// A Blad "nie ma projektu {}" when there is none with a readable description.
 Projekt znajdz_projekt(const std::filesystem::path& projekty, std::string_view id);
 
 // The wanted name, or the first of "{name} 2", "{name} 3", … that no project has.
@@ -90,14 +90,15 @@ Projekt zapisz_projekt_jako(const std::filesystem::path& projekty, const Projekt
 
 void usun_katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
 
-// --- Their files. Writing creates the project's folder when it is missing.
+// --- Their files. Writing creates the project's folder when it is missing. A file that is missing
+// or can't be read gives nothing; only the analysis says why.
 
 void zapisz_opis(const std::filesystem::path& projekty, const Projekt& projekt);
+std::optional<Projekt> wczytaj_opis(const std::filesystem::path& projekty, std::string_view id);
 
 // An edit file that doesn't read as an edit is kept beside the new one, under another name.
 void zapisz_montaz_json(const std::filesystem::path& projekty, std::string_view id,
                         const Montaz& montaz);
-// Nothing when there is no edit that can be read.
 std::optional<Montaz> wczytaj_montaz(const std::filesystem::path& projekty, std::string_view id);
 
 void zapisz_analize(const std::filesystem::path& projekty, std::string_view id,

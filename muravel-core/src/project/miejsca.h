@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "wspolne/rekordy.h"
 
@@ -18,8 +19,6 @@ void ustaw_miejsca(const std::optional<std::string>& projekty,
 std::filesystem::path katalog_projektow();
 // The projects folder of a place, whatever is in use now.
 std::filesystem::path katalog_projektow_w(const std::optional<std::string>& miejsce);
-// The chosen place of work files; media/robocze.h makes their folder of it.
-std::optional<std::string> miejsce_robocze();
 
 Miejsce miejsce_projektow(const std::optional<std::string>& miejsce);
 Miejsce miejsce_roboczych(const std::optional<std::string>& miejsce);
@@ -27,6 +26,11 @@ Miejsce miejsce_roboczych(const std::optional<std::string>& miejsce);
 OcenaFolderu ocen_folder(const std::string& folder);
 // Deletes the work files of a place; gives the bytes freed.
 std::uint64_t wyczysc_robocze(const std::optional<std::string>& miejsce);
+
+// What a folder's path says about it: on another computer, copied to the cloud. The second also
+// takes the folders that are known to be.
+bool udzial_sieciowy(std::string_view folder);
+bool w_onedrive(std::string_view folder, const std::vector<std::string>& foldery_onedrive);
 
 // Moves every project of the old place to the new one. Each is copied, checked and only then
 // deleted; after a failure or a crash the same call goes on where it stopped.

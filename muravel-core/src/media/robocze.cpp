@@ -1,0 +1,131 @@
+#include "media/robocze.h"
+
+#include <chrono>
+#include <concepts>
+
+#include <fmt/format.h>
+
+#include "platforma/foldery.h"
+#include "platforma/pliki.h"
+#include "support/wybrane_miejsce.h"
+#include "wspolne/blad.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+WybraneMiejsce& miejsce_robocze() {
+  static auto& miejsce =
+      *new WybraneMiejsce("Muravel-robocze", folder_podreczny() / "Muravel" / "tracks");
+  return miejsce;
+}
+
+class Fnv1a {
+ public:
+  void dodaj(std::string_view bajty) {
+    for (const char bajt : bajty) dodaj_bajt(static_cast<std::uint8_t>(bajt));
+  }
+  void dodaj(std::uint64_t liczba) {  // little-endian
+    for (int i = 0; i < 8; ++i) dodaj_bajt(static_cast<std::uint8_t>(liczba >> 8 * i));
+  }
+  std::uint64_t wynik() const { return stan_; }
+
+ private:
+  void dodaj_bajt(std::uint8_t bajt) { stan_ = (stan_ ^ bajt) * 0x100000001b3; }
+
+  std::uint64_t stan_ = 0xcbf29ce484222325;
+};
+
+// Deletes the files below a folder that meet the condition.
+template <std::predicate<const fs::directory_entry&> F>
+Usuniete usun_pliki(const fs::path& folder, F&& warunek) {
+  Usuniete usuniete;
+  std::error_code kod;
+  fs::recursive_directory_iterator wpis(folder, fs::directory_options::skip_permission_denied, kod);
+  for (const fs::recursive_directory_iterator koniec; !kod && wpis != koniec; wpis.increment(kod)) {
+    std::error_code pominiety;
+    if (!fs::is_regular_file(wpis->symlink_status(pominiety)) || !warunek(*wpis)) continue;
+    const std::uintmax_t rozmiar = wpis->file_size(pominiety);
+    if (pominiety || !fs::remove(*wpis, pominiety)) continue;
+    ++usuniete.plikow;
+    usuniete.bajtow += rozmiar;
+  }
+  return usuniete;
+}
+
+bool porzucony(const fs::directory_entry& wpis) {
+  std::error_code kod;
+  const auto zmieniony = wpis.last_write_time(kod);
+  return !kod && wpis.path().extension() == ".tmp" &&
+         fs::file_time_type::clock::now() - zmieniony > std::chrono::seconds(900);
+}
+
+}  // namespace
+
+void ustaw_miejsce_robocze(const std::optional<std::string>& miejsce) {
+  miejsce_robocze().ustaw(miejsce);
+}
+
+fs::path katalog_roboczy() {
+  const fs::path wybrany = miejsce_robocze().katalog();
+  try {
+    utworz_katalogi(wybrany);
+    return wybrany;
+  } catch (const BladSystemu&) {  // a drive that isn't connected
+    const fs::path& domyslny = miejsce_robocze().domyslny();
+    utworz_katalogi(domyslny);
+    return domyslny;
+  }
+}
+
+fs::path katalog_roboczy_w(const std::optional<std::string>& miejsce) {
+  return miejsce_robocze().katalog_w(miejsce);
+}
+
+std::uint64_t klucz_zrodla(const fs::path& zrodlo) {
+  Fnv1a klucz;
+  klucz.dodaj(tekst_sciezki(zrodlo));
+  try {
+    const StanPliku stan = stan_pliku(zrodlo);
+    klucz.dodaj(stan.rozmiar);
+    if (stan.zmieniony >= 0) {  // as 128 bits
+      klucz.dodaj(static_cast<std::uint64_t>(stan.zmieniony));
+      klucz.dodaj(std::uint64_t{0});
+    }
+  } catch (const BladSystemu&) {  // a missing source goes by its path
+  }
+  return klucz.wynik();
+}
+
+fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo, int sciezka) {
+  // File systems stop at 255 bytes, and the key tells sources apart anyway.
+  constexpr std::size_t najwiecej_bajtow = 200;
+  std::string rdzen = tekst_sciezki(zrodlo.stem());
+  if (rdzen.empty()) rdzen = "material";
+  rdzen.resize(poprawny_przedrostek(std::string_view(rdzen).substr(0, najwiecej_bajtow)));
+  return folder / fmt::format("{}-{:016x}-{}.wav", rdzen, klucz_zrodla(zrodlo), sciezka);
+}
+
+Usuniete usun_pliki_pod(const fs::path& folder) {
+  return usun_pliki(folder, [](const fs::directory_entry&) { return true; });
+}
+
+Usuniete wyczysc_katalog_roboczy() {
+  try {
+    return usun_pliki_pod(katalog_roboczy());
+  } catch (const BladSystemu&) {
+    return {};
+  }
+}
+
+std::uint64_t usun_niedokonczone() {
+  try {
+    return usun_pliki(katalog_roboczy(), porzucony).bajtow;
+  } catch (const BladSystemu&) {
+    return 0;
+  }
+}
+
+}  // namespace muravel

@@ -1,0 +1,307 @@
+#include "project/biblioteka.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <set>
+
+#include <fmt/format.h>
+
+#include "platforma/pliki.h"
+#include "project/czas.h"
+#include "project/wewnetrzne.h"
+#include "support/json.h"
+#include "support/uuid.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* plik_opisu = "opis.json";
+constexpr const char* plik_montazu = "montaz.json";
+constexpr const char* plik_analizy = "analiza.json";
+
+// Failures of files and of JSON leave this module as a BladBiblioteki.
+template <class F>
+auto w_bibliotece(F&& dzialanie) {
+  try {
+    return dzialanie();
+  } catch (const BladSystemu& blad) {
+    throw BladBiblioteki::io(blad);
+  } catch (const BladJson& blad) {
+    throw BladBiblioteki::zly_json(blad);
+  }
+}
+
+// Nothing when the file is missing or doesn't hold such a record.
+template <class R>
+std::optional<R> wczytaj(const fs::path& projekty, std::string_view id, const char* nazwa) {
+  try {
+    return z_json<R>(caly_plik(katalog_projektu(projekty, id) / nazwa));
+  } catch (const Blad&) {
+    return std::nullopt;
+  }
+}
+
+// Under the lock of writes.
+void zapisz_json_atomowo(const fs::path& cel, std::string_view json) {
+  fs::path tymczasowy = cel;
+  tymczasowy.replace_extension(fmt::format("json.{}.tmp", ::getpid()));
+  NowaTresc tresc(cel, tymczasowy);
+  zapisz_calosc(tresc, json);
+}
+
+// An edit that can't be read now may be whole all the same: written by a newer version, or on a
+// drive that is out of reach for a moment.
+void zachowaj_nieczytelny(const fs::path& projekty, std::string_view id) {
+  const fs::path montaz = katalog_projektu(projekty, id) / plik_montazu;
+  if (!istnieje(montaz) || wczytaj_montaz(projekty, id)) return;
+
+  fs::path zachowany;
+  for (int i = 1; zachowany.empty() || istnieje(zachowany); ++i)
+    zachowany = montaz.parent_path() / fmt::format("montaz-nieczytelny-{}.json", i);
+  std::error_code kod;
+  fs::create_hard_link(montaz, zachowany, kod);
+  if (kod) fs::rename(montaz, zachowany, kod);  // a drive without hard links
+  if (kod) throw BladSystemu(kod.value());
+}
+
+template <class R>
+void zapisz_plik(const fs::path& projekty, std::string_view id, const char* nazwa,
+                 const R& rekord) {
+  w_bibliotece([&] {
+    const fs::path katalog = katalog_projektu(projekty, id);
+    const std::string json = do_json(rekord);
+    // Made before the wait for the lock: when the project is moved away meanwhile, the write fails
+    // instead of leaving an edit where nobody will look for it.
+    utworz_katalogi(katalog);
+    const auto blokada = blokada_zapisow();
+    if constexpr (std::is_same_v<R, Montaz>) zachowaj_nieczytelny(projekty, id);
+    zapisz_json_atomowo(katalog / nazwa, json);
+  });
+}
+
+// A folder in the making: deleted with the object, unless it was kept.
+class NowyKatalog {
+ public:
+  explicit NowyKatalog(fs::path sciezka) : sciezka_(std::move(sciezka)) {}
+  NowyKatalog(const NowyKatalog&) = delete;
+  NowyKatalog& operator=(const NowyKatalog&) = delete;
+  ~NowyKatalog() {
+    std::error_code pominiety;
+    if (!zachowany_) fs::remove_all(sciezka_, pominiety);
+  }
+
+  const fs::path& sciezka() const { return sciezka_; }
+  void zachowaj() { zachowany_ = true; }
+
+ private:
+  fs::path sciezka_;
+  bool zachowany_ = false;
+};
+
+fs::path otwieralne(const std::optional<std::string>& sciezka, std::string_view nazwa) {
+  if (!sciezka) throw BladBiblioteki::zrodlo_niedostepne(nazwa);
+  try {
+    Plik::do_odczytu(*sciezka);
+  } catch (const BladSystemu& blad) {
+    throw BladBiblioteki::dostepu_zrodla(nazwa, blad);
+  }
+  return *sciezka;
+}
+
+}  // namespace
+
+std::unique_lock<std::mutex> blokada_zapisow() {
+  static auto& blokada = *new std::mutex;
+  return std::unique_lock(blokada);
+}
+
+void usun_projekt(const fs::path& katalog) {
+  std::error_code pominiety;
+  fs::remove(katalog / plik_opisu, pominiety);
+  usun_katalog(katalog);
+}
+
+// --- Errors
+
+BladBiblioteki BladBiblioteki::io(const std::exception& przyczyna) {
+  return {Rodzaj::io, fmt::format("biblioteka: {}", przyczyna.what()), przyczyna};
+}
+
+BladBiblioteki BladBiblioteki::zly_json(const std::exception& przyczyna) {
+  return {Rodzaj::zly_json, fmt::format("biblioteka: zły JSON: {}", przyczyna.what()), przyczyna};
+}
+
+BladBiblioteki BladBiblioteki::brak_analizy() {
+  return {Rodzaj::brak_analizy,
+          "Ten projekt nie ma zapisanej analizy. Wrzuć materiał jeszcze raz."};
+}
+
+BladBiblioteki BladBiblioteki::zrodlo_niedostepne(std::string_view nazwa) {
+  return {Rodzaj::zrodlo_niedostepne,
+          fmt::format("„{}” nie jest już dostępny. Plik został przeniesiony, usunięty albo leży na "
+                      "odpiętym dysku.",
+                      nazwa)};
+}
+
+BladBiblioteki BladBiblioteki::dostepu_zrodla(std::string_view nazwa,
+                                              const BladSystemu& przyczyna) {
+  switch (przyczyna.kod()) {
+    case ENOENT:
+    case ENOTDIR:
+    case ENODEV:
+    case ENXIO:
+    case ENOMEDIUM:
+      return zrodlo_niedostepne(nazwa);
+    case EACCES:
+    case EPERM:
+      return {Rodzaj::zrodlo_nieczytelne,
+              fmt::format("„{}” leży na miejscu, ale system nie pozwala go czytać.", nazwa),
+              przyczyna};
+    default:
+      return {Rodzaj::zrodlo_nie_otwiera,
+              fmt::format("„{}” leży na miejscu, ale nie da się go otworzyć: {}", nazwa,
+                          przyczyna.tekst()),
+              przyczyna};
+  }
+}
+
+// --- Projects
+
+fs::path katalog_projektu(const fs::path& projekty, std::string_view id) {
+  const fs::path nazwa(id);
+  const bool jedna_nazwa = !id.empty() && id != "." && id != ".." && nazwa == nazwa.filename() &&
+                           id.find('\0') == id.npos && jest_utf8(id);
+  std::error_code kod;
+  if (!jedna_nazwa || fs::is_symlink(projekty / nazwa, kod))
+    throw BladBiblioteki::io(BladSystemu(EINVAL));
+  return projekty / nazwa;
+}
+
+std::vector<Projekt> projekty_w_katalogu(const fs::path& projekty) {
+  std::vector<Projekt> wynik;
+  try {
+    for (const fs::directory_entry& wpis : wpisy_katalogu(projekty))
+      if (auto projekt = wczytaj_opis(projekty, wpis.path().filename().native()))
+        wynik.push_back(*std::move(projekt));
+  } catch (const BladSystemu&) {  // no folder, no projects
+  }
+  std::ranges::stable_sort(wynik, std::greater(), &Projekt::zmieniony);
+  return wynik;
+}
+
+Projekt znajdz_projekt(const fs::path& projekty, std::string_view id) {
+  if (auto projekt = wczytaj_opis(projekty, id)) return *std::move(projekt);
+  throw Blad(fmt::format("nie ma projektu {}", id));
+}
+
+std::string wolna_nazwa_projektu(const fs::path& projekty, std::string_view nazwa) {
+  std::set<std::string> zajete;
+  for (Projekt& projekt : projekty_w_katalogu(projekty)) zajete.insert(std::move(projekt.nazwa));
+  std::string wolna(nazwa);
+  for (int n = 2; zajete.contains(wolna); ++n) wolna = fmt::format("{} {}", nazwa, n);
+  return wolna;
+}
+
+Projekt nowy_projekt(const fs::path& projekty, const NowyProjekt& nowy) {
+  Projekt projekt;
+  projekt.id = nowy_uuid();
+  projekt.nazwa = nowy.nazwa;
+  projekt.utworzony = projekt.zmieniony = teraz_od_2001();
+  projekt.zrodloNazwa = nazwa_pliku(nowy.zrodlo);
+  projekt.sciezka = tekst_sciezki(nowy.zrodlo);
+  projekt.tryb = nowy.tryb;
+  projekt.budzet = nowy.budzet;
+  projekt.sila = nowy.sila;
+  projekt.modelID = nowy.modelID;
+  projekt.trwanie = nowy.trwanie;
+  projekt.audioTrackID = nowy.audioTrackID;
+  for (const WejscieKlipu& klip : nowy.klipy)
+    projekt.klipy.push_back({.nazwa = nazwa_pliku(klip.sciezka),
+                             .sciezka = tekst_sciezki(klip.sciezka),
+                             .r0 = klip.r0,
+                             .r1 = klip.r1});
+  zapisz_opis(projekty, projekt);
+  return projekt;
+}
+
+Projekt zapisz_projekt_jako(const fs::path& projekty, const Projekt& projekt, std::string nazwa) {
+  Projekt nowy = projekt;
+  nowy.id = nowy_uuid();
+  nowy.nazwa = std::move(nazwa);
+  nowy.utworzony = nowy.zmieniony = teraz_od_2001();
+  w_bibliotece([&] {
+    const std::string opis = do_json(nowy);
+    const fs::path stary_katalog = katalog_projektu(projekty, projekt.id);
+    const auto blokada = blokada_zapisow();
+    NowyKatalog katalog(katalog_projektu(projekty, nowy.id));
+    // The description goes last: until then the folder is no project.
+    kopiuj_katalog(stary_katalog, katalog.sciezka(), plik_opisu);
+    zapisz_json_atomowo(katalog.sciezka() / plik_opisu, opis);
+    katalog.zachowaj();
+  });
+  return nowy;
+}
+
+void usun_katalog_projektu(const fs::path& projekty, std::string_view id) {
+  w_bibliotece([&] {
+    const fs::path katalog = katalog_projektu(projekty, id);
+    const auto blokada = blokada_zapisow();
+    usun_projekt(katalog);
+  });
+}
+
+// --- Their files
+
+void zapisz_opis(const fs::path& projekty, const Projekt& projekt) {
+  zapisz_plik(projekty, projekt.id, plik_opisu, projekt);
+}
+
+std::optional<Projekt> wczytaj_opis(const fs::path& projekty, std::string_view id) {
+  auto projekt = wczytaj<Projekt>(projekty, id, plik_opisu);
+  if (projekt) projekt->id = id;
+  return projekt;
+}
+
+void zapisz_montaz_json(const fs::path& projekty, std::string_view id, const Montaz& montaz) {
+  zapisz_plik(projekty, id, plik_montazu, montaz);
+}
+
+std::optional<Montaz> wczytaj_montaz(const fs::path& projekty, std::string_view id) {
+  return wczytaj<Montaz>(projekty, id, plik_montazu);
+}
+
+void zapisz_analize(const fs::path& projekty, std::string_view id, const AnalysisResult& analiza) {
+  zapisz_plik(projekty, id, plik_analizy, analiza);
+}
+
+AnalysisResult wczytaj_analize(const fs::path& projekty, std::string_view id) {
+  const fs::path katalog = katalog_projektu(projekty, id);
+  std::string json;
+  try {
+    json = caly_plik(katalog / plik_analizy);
+  } catch (const BladSystemu&) {
+    throw BladBiblioteki::brak_analizy();
+  }
+  return w_bibliotece([&] { return z_json<AnalysisResult>(json); });
+}
+
+// --- Their sources
+
+fs::path sprawdz_zrodlo(const Projekt& projekt) {
+  return otwieralne(projekt.sciezka, projekt.zrodloNazwa);
+}
+
+std::vector<fs::path> pliki_synchro_projektu(const Projekt& projekt) {
+  std::vector<fs::path> pliki;
+  if (projekt.synchro)
+    for (const PlikSynchro& plik : *projekt.synchro)
+      pliki.push_back(otwieralne(plik.sciezka, plik.nazwa));
+  return pliki;
+}
+
+}  // namespace muravel

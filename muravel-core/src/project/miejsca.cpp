@@ -1,0 +1,148 @@
+#include "project/miejsca.h"
+
+#include <cstdlib>
+#include <span>
+
+#include "media/robocze.h"
+#include "platforma/dyski.h"
+#include "platforma/foldery.h"
+#include "platforma/pliki.h"
+#include "project/biblioteka.h"
+#include "support/litery.h"
+#include "support/wybrane_miejsce.h"
+#include "wspolne/blad.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* folder_projektow = "Muravel-projekty";
+
+WybraneMiejsce& miejsce_na_projekty() {
+  static auto& miejsce =
+      *new WybraneMiejsce(folder_projektow, folder_danych() / "Muravel" / "Projekty");
+  return miejsce;
+}
+
+// The projects folder itself, whatever place is chosen.
+const std::optional<fs::path>& katalog_ze_srodowiska() {
+  static const auto& katalog = *new std::optional<fs::path>([]() -> std::optional<fs::path> {
+    if (const char* sciezka = std::getenv("MURAVEL_PROJEKTY")) return sciezka;
+    return std::nullopt;
+  }());
+  return katalog;
+}
+
+const std::vector<std::string>& foldery_onedrive() {
+  static const auto& foldery = *new std::vector<std::string>([] {
+    std::vector<std::string> ustawione;
+    for (const char* nazwa : {"OneDrive", "OneDriveConsumer", "OneDriveCommercial"})
+      if (const char* folder = std::getenv(nazwa); folder && *folder) ustawione.push_back(folder);
+    return ustawione;
+  }());
+  return foldery;
+}
+
+std::uint32_t liczba_projektow(const fs::path& projekty) {
+  return static_cast<std::uint32_t>(projekty_w_katalogu(projekty).size());
+}
+
+// The sizes of the files directly in it.
+std::uint64_t rozmiar_katalogu(const fs::path& katalog) {
+  std::uint64_t razem = 0;
+  std::error_code kod;
+  for (fs::directory_iterator wpis(katalog, kod), koniec; !kod && wpis != koniec;
+       wpis.increment(kod)) {
+    std::error_code pominiety;
+    if (!fs::is_regular_file(wpis->symlink_status(pominiety))) continue;
+    const std::uintmax_t rozmiar = wpis->file_size(pominiety);
+    if (!pominiety) razem += rozmiar;
+  }
+  return razem;
+}
+
+// Why nothing can be written into the folder.
+std::optional<std::string> proba_zapisu(const fs::path& folder) {
+  const fs::path proba = folder / ".muravel-proba-zapisu";
+  std::optional<std::string> blad;
+  try {
+    utworz_katalogi(folder);
+    Plik plik = Plik::nowy(proba);
+    plik.dopisz(std::as_bytes(std::span(std::string_view("muravel"))));
+    plik.zamknij();
+  } catch (const BladSystemu& przyczyna) {
+    blad = przyczyna.tekst();
+  }
+  std::error_code kod;
+  if (!fs::remove(proba, kod) && kod && !blad) blad = BladSystemu(kod.value()).tekst();
+  return blad;
+}
+
+}  // namespace
+
+void ustaw_miejsca(const std::optional<std::string>& projekty,
+                   const std::optional<std::string>& robocze) {
+  miejsce_na_projekty().ustaw(projekty);
+  ustaw_miejsce_robocze(robocze);
+}
+
+fs::path katalog_projektow() {
+  return katalog_ze_srodowiska().value_or(miejsce_na_projekty().katalog());
+}
+
+fs::path katalog_projektow_w(const std::optional<std::string>& miejsce) {
+  return miejsce_na_projekty().katalog_w(miejsce);
+}
+
+Miejsce miejsce_projektow(const std::optional<std::string>& miejsce) {
+  const fs::path katalog = katalog_ze_srodowiska().value_or(katalog_projektow_w(miejsce));
+  return {.sciezka = tekst_sciezki(katalog),
+          .wolne = wolne_miejsce(katalog),
+          .projektow = liczba_projektow(katalog)};
+}
+
+Miejsce miejsce_roboczych(const std::optional<std::string>& miejsce) {
+  const fs::path katalog = katalog_roboczy_w(miejsce);
+  return {.sciezka = tekst_sciezki(katalog),
+          .wolne = wolne_miejsce(katalog),
+          .zajete = rozmiar_katalogu(katalog)};
+}
+
+OcenaFolderu ocen_folder(const std::string& folder) {
+  OcenaFolderu ocena{.blad = proba_zapisu(folder)};  // first: it creates the folder
+  const RodzajDysku dysk = rodzaj_dysku(folder);
+  ocena.wolne = wolne_miejsce(folder);
+  ocena.sieciowy = udzial_sieciowy(folder) || dysk == RodzajDysku::sieciowy;
+  ocena.wymienny = !ocena.sieciowy && dysk == RodzajDysku::wymienny;
+  ocena.onedrive = w_onedrive(folder, foldery_onedrive());
+  ocena.projektow = liczba_projektow(fs::path(folder) / folder_projektow);
+  return ocena;
+}
+
+std::uint64_t wyczysc_robocze(const std::optional<std::string>& miejsce) {
+  return usun_pliki_pod(katalog_roboczy_w(miejsce)).bajtow;
+}
+
+bool udzial_sieciowy(std::string_view folder) {
+  return folder.starts_with(R"(\\)") && !folder.starts_with(R"(\\?\)");
+}
+
+bool w_onedrive(std::string_view folder, const std::vector<std::string>& foldery_onedrive) {
+  constexpr std::string_view separatory = R"(\/)";
+  const std::string sciezka = male_litery(folder);
+  const auto granica = [&](std::size_t pozycja) {
+    return separatory.find(sciezka[pozycja]) != separatory.npos;
+  };
+  for (const std::string& folder_onedrive : foldery_onedrive) {
+    std::string korzen = male_litery(folder_onedrive);
+    korzen.resize(korzen.find_last_not_of(separatory) + 1);
+    if (sciezka == korzen || (sciezka.starts_with(korzen) && granica(korzen.size()))) return true;
+  }
+  for (std::size_t i = 0; (i = sciezka.find("onedrive", i)) != sciezka.npos; ++i)
+    if (i == 0 || granica(i - 1)) return true;
+  return false;
+}
+
+}  // namespace muravel
