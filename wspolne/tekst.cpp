@@ -52,16 +52,6 @@ std::size_t poprawny_przedrostek(std::string_view bajty) {
   return i;
 }
 
-std::string utf8(char32_t znak) {
-  const auto bajt = [&](int przesuniecie, char32_t poczatek, char32_t maska) {
-    return static_cast<char>(poczatek | (znak >> przesuniecie & maska));
-  };
-  if (znak < 0x80) return {bajt(0, 0, 0x7F)};
-  if (znak < 0x800) return {bajt(6, 0xC0, 0x1F), bajt(0, 0x80, 0x3F)};
-  if (znak < 0x10000) return {bajt(12, 0xE0, 0x0F), bajt(6, 0x80, 0x3F), bajt(0, 0x80, 0x3F)};
-  return {bajt(18, 0xF0, 0x07), bajt(12, 0x80, 0x3F), bajt(6, 0x80, 0x3F), bajt(0, 0x80, 0x3F)};
-}
-
 std::string stratnie_utf8(std::string_view bajty) {
   std::string wynik;
   while (!bajty.empty()) {

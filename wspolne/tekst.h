@@ -12,8 +12,6 @@ inline bool jest_utf8(std::string_view bajty) {
   return poprawny_przedrostek(bajty) == bajty.size();
 }
 
-std::string utf8(char32_t znak);
-
 // Every invalid sequence becomes U+FFFD.
 std::string stratnie_utf8(std::string_view bajty);
 

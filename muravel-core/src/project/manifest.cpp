@@ -4,9 +4,9 @@
 
 #include "platforma/pliki.h"
 #include "support/json.h"
-#include "support/litery.h"
 #include "support/rownolegle.h"
 #include "support/skrot.h"
+#include "support/unicode.h"
 
 namespace muravel {
 namespace {

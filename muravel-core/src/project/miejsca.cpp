@@ -8,7 +8,7 @@
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
 #include "project/biblioteka.h"
-#include "support/litery.h"
+#include "support/unicode.h"
 #include "support/wybrane_miejsce.h"
 #include "wspolne/blad.h"
 #include "wspolne/tekst.h"

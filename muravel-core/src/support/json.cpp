@@ -9,6 +9,7 @@
 #include <fmt/format.h>
 
 #include "support/base64.h"
+#include "support/unicode.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -372,7 +373,7 @@ std::string CzytnikJson::wczytaj_ucieczke() {
     znak_unikodu = 0x10000 + ((znak_unikodu - 0xD800) << 10) + (druga - 0xDC00);
   }
   if (znak_unikodu >= 0xD800 && znak_unikodu < 0xE000) blad("lone surrogate in an escape");
-  return utf8(znak_unikodu);
+  return utf8({&znak_unikodu, 1});
 }
 
 char32_t CzytnikJson::wczytaj_jednostke() {
