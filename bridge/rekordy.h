@@ -19,6 +19,7 @@ using Progi = Thresholds;
 using SciezkaMontazu = Sciezka;
 using Odsluch = ReviewLog;
 using UjecieDto = Ujecie;
+using PlanKamerDto = PlanKamer;
 using SciezkaSilnika = ZrodloMiksu;
 
 // --- Arguments that could pass for their neighbours
@@ -154,28 +155,6 @@ struct Analiza {
                       Pole{"ostrzezenieSkrotu", &A::ostrzezenieSkrotu}};
   }
   friend bool operator==(const Analiza&, const Analiza&) = default;
-};
-
-// The camera plan of an edit, under the names of the edit file's keys.
-struct PlanKamerDto {
-  std::vector<UjecieDto> kamery;
-  std::vector<std::pair<std::int32_t, std::int32_t>> kameraMikrofonu;  // sound track, camera
-  std::optional<std::int32_t> kameraSzeroka;
-  std::vector<std::int32_t> kameryWylaczone, kameraSolo;
-  bool zaMowca = false;
-  std::vector<UjecieDto> planOdlozony;  // takes turns with `kamery` when `zaMowca` changes
-
-  static constexpr auto pola() {
-    using P = PlanKamerDto;
-    return std::tuple{Pole{"kamery", &P::kamery},
-                      Pole{"kameraMikrofonu", &P::kameraMikrofonu},
-                      Pole{"kameraSzeroka", &P::kameraSzeroka},
-                      Pole{"kameryWylaczone", &P::kameryWylaczone},
-                      Pole{"kameraSolo", &P::kameraSolo},
-                      Pole{"zaMowca", &P::zaMowca},
-                      Pole{"planOdlozony", &P::planOdlozony}};
-  }
-  friend bool operator==(const PlanKamerDto&, const PlanKamerDto&) = default;
 };
 
 // The user's edit, as the interface keeps and saves it.

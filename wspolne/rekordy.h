@@ -142,6 +142,28 @@ struct Ujecie {
   friend bool operator==(const Ujecie&, const Ujecie&) = default;
 };
 
+// The camera plan of an edit, under the names of the edit file's keys.
+struct PlanKamer {
+  std::vector<Ujecie> kamery;
+  std::vector<std::pair<std::int32_t, std::int32_t>> kameraMikrofonu;  // sound track, camera
+  std::optional<std::int32_t> kameraSzeroka;
+  std::vector<std::int32_t> kameryWylaczone, kameraSolo;
+  bool zaMowca = false;
+  std::vector<Ujecie> planOdlozony;  // takes turns with `kamery` when `zaMowca` changes
+
+  static constexpr auto pola() {
+    using P = PlanKamer;
+    return std::tuple{Pole{"kamery", &P::kamery},
+                      Pole{"kameraMikrofonu", &P::kameraMikrofonu},
+                      Pole{"kameraSzeroka", &P::kameraSzeroka},
+                      Pole{"kameryWylaczone", &P::kameryWylaczone},
+                      Pole{"kameraSolo", &P::kameraSolo},
+                      Pole{"zaMowca", &P::zaMowca},
+                      Pole{"planOdlozony", &P::planOdlozony}};
+  }
+  friend bool operator==(const PlanKamer&, const PlanKamer&) = default;
+};
+
 // A run of speech.
 struct Bieg {
   double start = 0, end = 0;  // seconds
