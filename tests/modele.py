@@ -171,26 +171,92 @@ def recogniser():
     )
 
 
-# --- Cut models: the frames of words stay.
+# --- Cut models
 
 
-def cut_model(name, outputs, features=101):
-    """`outputs` are lines that compute each output from `x`, `frames` (those asked for), `zero`."""
-    names = ", ".join(f"float[1,K] {line.split()[0]}" for line in outputs)
+def cut_model(name, *outputs):
+    """Every output is a line of the graph; what a line may use stands below."""
+    names = ", ".join(f"float[K] {line.split()[0]}" for line in outputs)
     save(
         f"onnx/{name}.onnx",
-        f"""(float[1,N,{features}] x, int64[2] fine_range) => ({names})
+        f"""(float[1,N,101] x, int64[2] fine_range) => ({names})
         <int64[1] zero = {{0}}, int64[1] one = {{1}}, int64[1] two = {{2}},
-         int64 column = {{89}}, int64 first_column = {{0}},
-         float keeps = {{0.8}}, float least = {{0.1}}, float not_a_number = {{nan}}>
+         int64 first_column = {{0}}, int64 word_column = {{89}},
+         float none = {{0}}, float least = {{0.1}}, float more = {{0.8}}, float three = {{3}}>
         {{
             first = Slice(fine_range, zero, one)
             end = Slice(fine_range, one, two)
             frames = Slice(x, first, end, one)
+            number = Gather<axis = 2>(frames, first_column)
+            in_word = Gather<axis = 2>(frames, word_column)
+            keeps = Mul(in_word, more)
+            zeros = Mul(number, none)
+            first_float = Cast<to = 1>(first)
+            end_float = Cast<to = 1>(end)
+            seen = Shape<start = 1, end = 2>(x)
+            seen_float = Cast<to = 1>(seen)
             {chr(10).join(outputs)}
         }}""",
     )
 
 
+def cut_models():
+    # The frames of words stay.
+    cut_model("wolmar41test", "prob = Add(keeps, least)")
+    cut_model("kelpa37f", "prob = Add(keeps, least)")
+    # Tell which frames they were shown: the first column holds a frame's number.
+    cut_model(
+        "okna",
+        "prob = Identity(number)",
+        "offset = Add(zeros, seen_float)",
+        "probB = Add(zeros, first_float)",
+        "offB = Add(zeros, end_float)",
+    )
+    cut_model("potrojne", "prob = Mul(number, three)")
+    # Broken ones.
+    cut_model("bez_prob", "offset = Identity(number)")
+    cut_model("za_krotki", "prob = Slice(number, one, two, one)")
+    cut_model("nieliczby", "prob = Div(zeros, zeros)")
+
+
+# --- The Freeroam head
+
+
+def freeroam():
+    save(
+        "onnx/frhead_pca.onnx",
+        """(float[D,1024] enc) => (float[D,64] enc64)
+        <int64[1] first = {0}, int64[1] end = {64}, int64[1] columns = {1}>
+        {
+            enc64 = Slice(enc, first, end, columns)
+        }""",
+    )
+    # Dislikes every "nie". The means of the encoder's channels begin in column 12.
+    dislikes = np.zeros((146, 1))
+    dislikes[12 + TONES.index(WORDS["nie"])] = -100
+    save(
+        "onnx/frhead.onnx",
+        """(float[1,K,146] x) => (float[1,K,1] ranking, float[1,K,1] p_zostaje)
+        <float rest = {3}>
+        {
+            dislike = MatMul(x, dislikes)
+            ranking = Add(dislike, rest)
+            p_zostaje = Sigmoid(ranking)
+        }""",
+        {"dislikes": dislikes},
+    )
+    # Gives back what it was told.
+    save(
+        "onnx/echo.onnx",
+        """(float[1,K,146] x) => (float[1,K,146] ranking, float[1,K,146] p_zostaje)
+        {
+            ranking = Identity(x)
+            p_zostaje = Identity(x)
+        }""",
+    )
+
+
 if __name__ == "__main__":
     recogniser()
+    cut_models()
+    freeroam()
