@@ -723,7 +723,7 @@ struct WynikTablicy {
 
 // Folders that the user chose; absent: the default ones.
 struct WybraneMiejsca {
-  std::optional<std::filesystem::path> projekty, robocze;
+  std::optional<std::string> projekty, robocze;
 
   static constexpr auto pola() {
     return std::tuple{Pole{"projekty", &WybraneMiejsca::projekty},
@@ -732,7 +732,7 @@ struct WybraneMiejsca {
 };
 
 struct PrzeprowadzkaProjektow {
-  std::optional<std::filesystem::path> stare, nowe;  // absent: the default place
+  std::optional<std::string> stare, nowe;  // absent: the default place
 
   static constexpr auto pola() {
     return std::tuple{Pole{"stare", &PrzeprowadzkaProjektow::stare},

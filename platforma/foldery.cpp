@@ -28,4 +28,9 @@ fs::path folder_podreczny() {
   return wynik;
 }
 
+fs::path folder_programu() {
+  std::error_code kod;
+  return fs::read_symlink("/proc/self/exe", kod).parent_path();
+}
+
 }  // namespace muravel

@@ -9,4 +9,7 @@ std::filesystem::path folder_danych();
 // For what can be made again: LOCALAPPDATA, else the user's cache folder.
 std::filesystem::path folder_podreczny();
 
+// Where the running program lies; empty when the system doesn't say.
+std::filesystem::path folder_programu();
+
 }  // namespace muravel

@@ -11,9 +11,11 @@ namespace {
 class Srodowisko : public testing::Environment {
  public:
   void SetUp() override {
+    std::filesystem::current_path(katalog_.sciezka());
     for (const char* zmienna : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "APPDATA",
                                 "LOCALAPPDATA", "MURAVEL_PROJEKTY", "MURAVEL_KOLEJKA"})
       setenv(zmienna, (katalog_ / zmienna).c_str(), 1);
+    setenv("MURAVEL_MODELE", MURAVEL_MODELE_PROBNE, 1);
   }
 
  private:

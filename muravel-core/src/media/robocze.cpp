@@ -112,6 +112,13 @@ Usuniete usun_pliki_pod(const fs::path& folder) {
   return usun_pliki(folder, [](const fs::directory_entry&) { return true; });
 }
 
+void usun_robocze(std::string_view poczatek, std::string_view koniec) {
+  usun_pliki(katalog_roboczy(), [&](const fs::directory_entry& wpis) {
+    const std::string nazwa = wpis.path().filename().native();
+    return nazwa.starts_with(poczatek) && nazwa.ends_with(koniec);
+  });
+}
+
 Usuniete wyczysc_katalog_roboczy() {
   try {
     return usun_pliki_pod(katalog_roboczy());

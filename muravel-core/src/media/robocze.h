@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace muravel {
 
@@ -29,6 +30,9 @@ struct Usuniete {
   std::uint64_t plikow = 0, bajtow = 0;
   friend bool operator==(const Usuniete&, const Usuniete&) = default;
 };
+
+// Deletes the work files whose names begin and end so.
+void usun_robocze(std::string_view poczatek, std::string_view koniec = {});
 
 // Every file below the folder; folders and links stay. What can't be deleted is left.
 Usuniete usun_pliki_pod(const std::filesystem::path& folder);

@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <iterator>
 
+#include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -72,6 +73,11 @@ std::string poziom_d3d12_tekst(const KartaGraficzna& karta) {
   return fmt::format("{}_{}", karta.poziom >> 12, (karta.poziom >> 8) & 0xF);
 }
 
+std::string opis_karty(const KartaGraficzna& karta) {
+  const double gib = polowa_od_zera(static_cast<double>(karta.pamiec) / (1 << 30));
+  return fmt::format("{}, {} GB, DirectX {}", karta.opis, gib, poziom_d3d12_tekst(karta));
+}
+
 std::string zlacz_odciski_kart(std::span<const KartaGraficzna> karty) {
   std::vector<std::string> odciski;
   for (const KartaGraficzna& k : karty)
@@ -84,6 +90,28 @@ std::optional<Urzadzenie> tryb_ort_z_tekstu(std::string_view tekst) {
   if (tryb == "directml" || tryb == "dml" || tryb == "gpu") return Urzadzenie::karta;
   if (tryb == "cpu") return Urzadzenie::procesor;
   return std::nullopt;
+}
+
+UstawienieWykonania wykonanie_z_ustawienia(std::string_view ustawienie,
+                                           std::span<const KartaGraficzna> karty) {
+  const std::string tekst = male_ascii(przyciety(ustawienie));
+  std::string_view wybor = tekst;
+  const bool automatyczny = wybor.starts_with("auto");
+  if (automatyczny) wybor.remove_prefix(std::min(wybor.find_first_not_of(':', 4), wybor.size()));
+
+  const auto na = [&](Urzadzenie urzadzenie, std::optional<std::uint32_t> karta = {}) {
+    return UstawienieWykonania{{urzadzenie, automatyczny}, karta};
+  };
+  const auto indeks = [](const std::optional<KartaGraficzna>& karta) {
+    return karta ? std::optional(karta->indeks) : std::nullopt;
+  };
+  if (wybor.starts_with("dml:"))
+    return na(Urzadzenie::karta, liczba_z_tekstu<std::uint32_t>(wybor.substr(4)));
+  if (const auto urzadzenie = tryb_ort_z_tekstu(wybor))
+    return *urzadzenie == Urzadzenie::karta ? na(*urzadzenie, indeks(karta_najlepsza(karty)))
+                                            : na(*urzadzenie);
+  if (const auto karta = karta_mocna(karty)) return na(Urzadzenie::karta, karta->indeks);
+  return na(Urzadzenie::procesor);
 }
 
 WyborWykonania wybor_wykonania() { return obecny_wybor(); }

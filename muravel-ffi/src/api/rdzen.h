@@ -1,10 +1,11 @@
-// The start of the core and what it says about itself.
+// The start of the core and what it says about itself and its computer.
 #pragma once
-#include <string>
+#include "bridge/rekordy.h"
 
 namespace muravel::api {
 
 void init_app();
 std::string wersja_rdzenia();
+OpisKomputera opis_komputera();
 
 }  // namespace muravel::api

@@ -28,14 +28,16 @@ void zamknij_poczte() {
   });
 }
 
-void wyslij(std::int64_t port, Wiadomosc wiadomosc) noexcept {
+bool wyslij(std::int64_t port, Wiadomosc wiadomosc) noexcept {
   const std::shared_lock straz(blokada);
   const WiadomoscMostu list{wiadomosc.bajty(), static_cast<std::int64_t>(wiadomosc.rozmiar()),
                             std::free, wiadomosc.bajty()};
-  if (biezaca && biezaca(port, &list))
+  if (biezaca && biezaca(port, &list)) {
     wiadomosc.oddaj();
-  else
-    fmt::print(stderr, "most: nikt nie odebrał wiadomości na port {}\n", port);
+    return true;
+  }
+  fmt::print(stderr, "most: nikt nie odebrał wiadomości na port {}\n", port);
+  return false;
 }
 
 }  // namespace muravel

@@ -11,7 +11,7 @@ void ustaw_poczte(PocztaMostu poczta);
 // to say is dropped.
 void zamknij_poczte();
 
-// A message that nobody takes is freed; the sender goes on all the same.
-void wyslij(std::int64_t port, Wiadomosc wiadomosc) noexcept;
+// False: nobody took the message, and it is gone.
+bool wyslij(std::int64_t port, Wiadomosc wiadomosc) noexcept;
 
 }  // namespace muravel

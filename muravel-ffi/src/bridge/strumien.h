@@ -25,9 +25,10 @@ class Strumien {
  public:
   explicit Strumien(std::int64_t port) : port_(std::make_shared<PortStrumienia>(port)) {}
 
-  // Any thread; the items arrive in the order of the calls.
-  void dodaj(const T& pozycja) const {
-    wyslij(port_->port(), wiadomosc(RodzajWiadomosci::wynik, pozycja));
+  // Any thread; the items arrive in the order of the calls. False: nobody listens any more, which
+  // most senders need not care about.
+  bool dodaj(const T& pozycja) const {
+    return wyslij(port_->port(), wiadomosc(RodzajWiadomosci::wynik, pozycja));
   }
 
  private:

@@ -60,14 +60,9 @@ typename F::Argumenty czytaj_argumenty(std::span<const std::uint8_t> bufor, std:
   return argumenty;
 }
 
-// The body of a row, or nullptr while nobody has written it.
-template <auto cialo, class F>
-concept CialoFunkcji =
-    std::same_as<decltype(cialo), typename F::Cialo> || std::is_null_pointer_v<decltype(cialo)>;
-
-template <class F, auto cialo>
+template <class F, typename F::Cialo cialo>
 Wiadomosc odpowiedz_ciala(typename F::Argumenty argumenty) {
-  if constexpr (std::is_null_pointer_v<decltype(cialo)>) {
+  if constexpr (cialo == nullptr) {
     throw Blad(fmt::format("This version can't do that yet: {}", F::nazwa));
   } else if constexpr (std::is_void_v<typename F::Wynik>) {
     std::apply(cialo, std::move(argumenty));
@@ -77,8 +72,7 @@ Wiadomosc odpowiedz_ciala(typename F::Argumenty argumenty) {
   }
 }
 
-template <class F, auto cialo>
-requires CialoFunkcji<cialo, F>
+template <class F, typename F::Cialo cialo>
 constexpr Wejscie wejscie{F::nazwa, F::tryb,
                           [](std::span<const std::uint8_t> bufor, std::int32_t zapisane) {
                             auto argumenty = czytaj_argumenty<F>(bufor, zapisane);

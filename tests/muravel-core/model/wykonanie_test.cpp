@@ -27,6 +27,8 @@ TEST(Wykonanie, DescribesCards) {
   EXPECT_EQ(poziom_d3d12_tekst(rowna), "12_1");
   EXPECT_EQ(poziom_d3d12_tekst(slaba), "11_1");
   EXPECT_EQ(poziom_d3d12_tekst(bez_d3d12), "bez D3D12");
+  EXPECT_EQ(opis_karty(rowna), "A, 8 GB, DirectX 12_1");
+  EXPECT_EQ(opis_karty(za_mala), "D, 4 GB, DirectX 12_2");
   EXPECT_EQ(zlacz_odciski_kart(std::vector{rowna, za_mala}), "1:A:8192:c100|5:D:4095:c200");
   EXPECT_EQ(zlacz_odciski_kart({}), "");
 }
@@ -36,6 +38,30 @@ TEST(Wykonanie, ReadsTheDeviceFromText) {
   EXPECT_EQ(tryb_ort_z_tekstu("Cpu"), Urzadzenie::procesor);
   EXPECT_EQ(tryb_ort_z_tekstu("dml:1"), std::nullopt);
   EXPECT_EQ(tryb_ort_z_tekstu(""), std::nullopt);
+}
+
+TEST(Wykonanie, UnderstandsTheUsersSetting) {
+  using enum Urzadzenie;
+  const std::vector karty = {slaba, rowna, mocna};
+  const struct {
+    const char* ustawienie;
+    UstawienieWykonania wynik, bez_kart;
+  } przypadki[] = {
+      {"cpu", {{procesor}, {}}, {{procesor}, {}}},
+      {"auto:cpu", {{procesor, true}, {}}, {{procesor, true}, {}}},
+      {"gpu", {{karta}, 1}, {{karta}, {}}},
+      {" AUTO::Dml:1 ", {{karta, true}, 1}, {{karta, true}, 1}},
+      {"dml:+7", {{karta}, 7}, {{karta}, 7}},
+      {"dml:", {{karta}, {}}, {{karta}, {}}},
+      {"dml:x", {{karta}, {}}, {{karta}, {}}},
+      {"auto", {{karta, true}, 4}, {{procesor, true}, {}}},
+      {"auto:", {{karta, true}, 4}, {{procesor, true}, {}}},
+      {"", {{karta}, 4}, {{procesor}, {}}},
+  };
+  for (const auto& p : przypadki) {
+    EXPECT_EQ(wykonanie_z_ustawienia(p.ustawienie, karty), p.wynik) << p.ustawienie;
+    EXPECT_EQ(wykonanie_z_ustawienia(p.ustawienie, {}), p.bez_kart) << p.ustawienie;
+  }
 }
 
 TEST(Wykonanie, RemembersTheCard) {
