@@ -66,20 +66,26 @@ std::vector<Zmiana> na_klatkach(std::span<const Ujecie> ujecia, double klatek_na
 }
 
 // The main recording's samples [od, koniec) as a camera recorded them, if it recorded them all.
-std::optional<ElementOsi> z_kamery(std::span<const KameraEksportu> kamery, std::size_t nr,
+std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::size_t nr,
                                    std::int64_t od, std::int64_t koniec, std::uint64_t tempo) {
   if (nr == 0 || nr >= kamery.size()) return std::nullopt;
-  const auto u_kamery = [&](std::int64_t probka) {
-    const double czas = static_cast<double>(probka) / static_cast<double>(tempo);
-    return (czas - kamery[nr].off) / kamery[nr].s;
-  };
-  const double poczatek = u_kamery(od);
-  if (!(poczatek >= 0 && kamery[nr].trwanie >= u_kamery(koniec))) return std::nullopt;
-  const std::int64_t wejscie = najblizsza(poczatek * static_cast<double>(tempo));
+  const std::optional<double> czas = kamery[nr].czas(od, koniec, tempo);
+  if (!czas) return std::nullopt;
+  const std::int64_t wejscie = najblizsza(*czas * static_cast<double>(tempo));
   return ElementOsi{od, nr, wejscie, wejscie + (koniec - od), 0};
 }
 
 }  // namespace
+
+std::optional<double> ZrodloEksportu::czas(std::int64_t od, std::int64_t koniec,
+                                           std::uint64_t tempo) const {
+  const auto wlasny = [&](std::int64_t probka) {
+    return (static_cast<double>(probka) / static_cast<double>(tempo) - off) / s;
+  };
+  const double poczatek = wlasny(od);
+  if (!(poczatek >= 0 && opis.trwanie >= wlasny(koniec))) return std::nullopt;
+  return poczatek;
+}
 
 OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t tempo) {
   OsEksportu os{{}, tempo, 0};
@@ -106,7 +112,7 @@ std::vector<OsKlipu> os_montazu(const OsEksportu& os, std::span<const Klip> klip
 }
 
 std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const Ujecie> ujecia,
-                                         std::span<const KameraEksportu> kamery,
+                                         std::span<const ZrodloEksportu> kamery,
                                          double klatek_na_sekunde) {
   const std::vector<Zmiana> zmiany = na_klatkach(ujecia, klatek_na_sekunde, os.tempo);
   std::vector<ElementOsi> elementy;

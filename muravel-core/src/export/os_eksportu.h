@@ -5,6 +5,7 @@
 #include "project/rekordy.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <optional>
 #include <span>
 #include <string>
@@ -35,6 +36,8 @@ struct ElementOsi {
   std::int64_t pozycja = 0;               // where it starts on the output
 
   std::int64_t dlugosc() const { return wyjscie - wejscie; }
+  // Where the sound that belongs to it begins in the main recording.
+  std::int64_t w_nagraniu() const { return naOsi.value_or(wejscie); }
   friend bool operator==(const ElementOsi&, const ElementOsi&) = default;
 };
 
@@ -46,10 +49,16 @@ struct OsKlipu {
   friend bool operator==(const OsKlipu&, const OsKlipu&) = default;
 };
 
-// A camera's own time is (time of the main recording - off) / s.
-struct KameraEksportu {
+// A file that an export takes from: the recording, one of its clips, a camera or a sound recorder.
+struct ZrodloEksportu {
+  std::filesystem::path sciezka;
+  OpisMediow opis;
+  // Of a synchronised file: time of the main recording = off + s × its own time.
   double off = 0, s = 1;
-  double trwanie = 0;  // seconds
+  bool wylaczone = false;  // a hidden camera, a muted recorder
+
+  // Its own time at the main recording's sample `od`, if it recorded everything up to `koniec`.
+  std::optional<double> czas(std::int64_t od, std::int64_t koniec, std::uint64_t tempo) const;
 };
 
 OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t tempo);
@@ -63,7 +72,7 @@ std::vector<OsKlipu> os_montazu(const OsEksportu& os, std::span<const Klip> klip
 // The edit cut where the shown camera changes, each change moved to the nearest frame. The main
 // recording is camera 0; it also stands in where a camera recorded nothing.
 std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const Ujecie> ujecia,
-                                         std::span<const KameraEksportu> kamery,
+                                         std::span<const ZrodloEksportu> kamery,
                                          double klatek_na_sekunde);
 
 // Of the sources' pictures the one with the most pixels, then frames, then bits per second.

@@ -59,17 +59,17 @@ TEST(OsEksportu, EveryChangeOfCameraCutsAtAFrame) {
 TEST(OsEksportu, ACameraShowsOnlyWhatItRecorded) {
   const OsEksportu wejscie = os({{48000, 96000}});
   const std::vector<Ujecie> druga{{0, 1}};
-  const auto wejscie_kamery = [&](KameraEksportu kamera) {
-    return tnij_na_ujeciach(wejscie, druga, std::vector{KameraEksportu{}, kamera}, 25);
+  const auto pokazane = [&](double off, double s, double trwanie) {
+    const std::vector<ZrodloEksportu> kamery{{}, {{}, {.trwanie = trwanie}, off, s}};
+    return tnij_na_ujeciach(wejscie, druga, kamery, 25);
   };
-  EXPECT_THAT(wejscie_kamery({.off = -1, .s = 2, .trwanie = 1.5}),
-              ElementsAre(ElementOsi{48000, 1, 48000, 96000, 0}));
-  EXPECT_THAT(wejscie_kamery({.off = 0.5, .s = 1, .trwanie = 1.5}),
-              ElementsAre(ElementOsi{48000, 1, 24000, 72000, 0}));
-  const ElementOsi glowna{48000, 0, 48000, 96000, 0};
-  for (const KameraEksportu kamera : {KameraEksportu{1.1, 1, 10}, KameraEksportu{0, 1, 1.9},
-                                      KameraEksportu{0, 0, 10}, KameraEksportu{NAN, 1, 10}})
-    EXPECT_THAT(wejscie_kamery(kamera), ElementsAre(glowna));
+  EXPECT_THAT(pokazane(-1, 2, 1.5), ElementsAre(ElementOsi{48000, 1, 48000, 96000, 0}));
+  EXPECT_THAT(pokazane(0.5, 1, 1.5), ElementsAre(ElementOsi{48000, 1, 24000, 72000, 0}));
+  const auto glowna = ElementsAre(ElementOsi{48000, 0, 48000, 96000, 0});
+  EXPECT_THAT(pokazane(1.1, 1, 10), glowna);
+  EXPECT_THAT(pokazane(0, 1, 1.9), glowna);
+  EXPECT_THAT(pokazane(0, 0, 10), glowna);
+  EXPECT_THAT(pokazane(NAN, 1, 10), glowna);
 }
 
 TEST(OsEksportu, TheBestPictureHasPixelsThenFramesThenBits) {
