@@ -4,6 +4,8 @@ find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)
 find_package(Eigen3 3.4 REQUIRED NO_MODULE)
 find_package(nlohmann_json 3.11 REQUIRED)
+find_package(Qt6 6.4 REQUIRED COMPONENTS Core)
+find_package(QCoro6 REQUIRED COMPONENTS Core)
 
 function(z_pkgconfig nazwa)
   pkg_check_modules(${nazwa}_pc REQUIRED IMPORTED_TARGET ${ARGN})

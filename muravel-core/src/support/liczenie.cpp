@@ -3,7 +3,6 @@
 #include <Eigen/Core>
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "wspolne/liczby.h"
 
@@ -20,9 +19,11 @@ double suma(std::size_t ile, F wyraz) {
   for (; i + naraz <= ile; i += naraz)
     for (std::size_t j = 0; j < naraz; ++j) sumy[j] += wyraz(i + j);
 
-  double razem = std::accumulate(std::begin(sumy), std::end(sumy), 0.0);
-  for (; i < ile; ++i) razem += wyraz(i);
-  return razem;
+  for (std::size_t polowa = naraz / 2; polowa > 0; polowa /= 2)
+    for (std::size_t j = 0; j < polowa; ++j) sumy[j] += sumy[j + polowa];
+
+  for (; i < ile; ++i) sumy[0] += wyraz(i);
+  return sumy[0];
 }
 
 }  // namespace

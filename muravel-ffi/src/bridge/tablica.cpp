@@ -14,7 +14,7 @@ constexpr typename F::Cialo cialo(typename F::Cialo cialo) {
   return cialo;
 }
 template <class F>
-constexpr typename F::Cialo cialo(BezCiala) {
+constexpr std::nullptr_t cialo(BezCiala) {
   return nullptr;
 }
 

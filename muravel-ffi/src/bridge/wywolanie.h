@@ -60,9 +60,14 @@ typename F::Argumenty czytaj_argumenty(std::span<const std::uint8_t> bufor, std:
   return argumenty;
 }
 
-template <class F, typename F::Cialo cialo>
+// The body of a row, or nullptr while nobody has written it.
+template <auto cialo, class F>
+concept CialoFunkcji =
+    std::same_as<decltype(cialo), typename F::Cialo> || std::is_null_pointer_v<decltype(cialo)>;
+
+template <class F, auto cialo>
 Wiadomosc odpowiedz_ciala(typename F::Argumenty argumenty) {
-  if constexpr (cialo == nullptr) {
+  if constexpr (std::is_null_pointer_v<decltype(cialo)>) {
     throw Blad(fmt::format("This version can't do that yet: {}", F::nazwa));
   } else if constexpr (std::is_void_v<typename F::Wynik>) {
     std::apply(cialo, std::move(argumenty));
@@ -72,7 +77,8 @@ Wiadomosc odpowiedz_ciala(typename F::Argumenty argumenty) {
   }
 }
 
-template <class F, typename F::Cialo cialo>
+template <class F, auto cialo>
+requires CialoFunkcji<cialo, F>
 constexpr Wejscie wejscie{F::nazwa, F::tryb,
                           [](std::span<const std::uint8_t> bufor, std::int32_t zapisane) {
                             auto argumenty = czytaj_argumenty<F>(bufor, zapisane);
