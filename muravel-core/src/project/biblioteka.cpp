@@ -40,7 +40,7 @@ auto w_bibliotece(F&& dzialanie) {
 template <class R>
 std::optional<R> wczytaj(const fs::path& projekty, std::string_view id, const char* nazwa) {
   try {
-    return z_json<R>(caly_plik(katalog_projektu(projekty, id) / nazwa));
+    return z_pliku_json<R>(katalog_projektu(projekty, id) / nazwa);
   } catch (const Blad&) {
     return std::nullopt;
   }
@@ -281,13 +281,13 @@ void zapisz_analize(const fs::path& projekty, std::string_view id, const Analysi
 
 AnalysisResult wczytaj_analize(const fs::path& projekty, std::string_view id) {
   const fs::path katalog = katalog_projektu(projekty, id);
-  std::string json;
   try {
-    json = caly_plik(katalog / plik_analizy);
+    return z_pliku_json<AnalysisResult>(katalog / plik_analizy);
   } catch (const BladSystemu&) {
     throw BladBiblioteki::brak_analizy();
+  } catch (const BladJson& blad) {
+    throw BladBiblioteki::zly_json(blad);
   }
-  return w_bibliotece([&] { return z_json<AnalysisResult>(json); });
 }
 
 // --- Their sources

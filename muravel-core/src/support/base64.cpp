@@ -1,5 +1,7 @@
 #include "support/base64.h"
 
+#include <immintrin.h>
+
 #include <array>
 #include <cstdint>
 #include <cstring>
@@ -26,6 +28,37 @@ constexpr auto wklad = [] {
   }
   return tablice;
 }();
+
+// Eight groups at once: 32 characters become 24 bytes. `dobre` loses its bits where one is foreign.
+void odkoduj_osiem_grup(const char* znaki, std::byte* bajty, __m256i& dobre) {
+  const __m256i tekst = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(znaki));
+  __m256i znane = _mm256_setzero_si256(), przesuniecie = _mm256_setzero_si256();
+  const auto zakres = [&](char pierwszy, char ostatni, int wartosc_pierwszego) {
+    const __m256i w_zakresie =
+        _mm256_and_si256(_mm256_cmpgt_epi8(tekst, _mm256_set1_epi8(pierwszy - 1)),
+                         _mm256_cmpgt_epi8(_mm256_set1_epi8(ostatni + 1), tekst));
+    const __m256i roznica = _mm256_set1_epi8(static_cast<char>(wartosc_pierwszego - pierwszy));
+    znane = _mm256_or_si256(znane, w_zakresie);
+    przesuniecie = _mm256_or_si256(przesuniecie, _mm256_and_si256(w_zakresie, roznica));
+  };
+  zakres('A', 'Z', 0);
+  zakres('a', 'z', 26);
+  zakres('0', '9', 52);
+  zakres('+', '+', 62);
+  zakres('/', '/', 63);
+  dobre = _mm256_and_si256(dobre, znane);
+
+  // Six bits in each byte become twelve in each pair, then 24 in each four, highest first.
+  const __m256i szostki = _mm256_add_epi8(tekst, przesuniecie);
+  const __m256i pary = _mm256_maddubs_epi16(szostki, _mm256_set1_epi16(0x0140));
+  const __m256i grupy = _mm256_madd_epi16(pary, _mm256_set1_epi32(0x00011000));
+  const __m128i kolejnosc = _mm_setr_epi8(2, 1, 0, 6, 5, 4, 10, 9, 8, 14, 13, 12, -1, -1, -1, -1);
+  const auto zapisz = [&](std::byte* cel, __m128i cztery) {
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(cel), _mm_shuffle_epi8(cztery, kolejnosc));
+  };
+  zapisz(bajty, _mm256_castsi256_si128(grupy));
+  zapisz(bajty + 12, _mm256_extracti128_si256(grupy, 1));
+}
 
 std::uint32_t grupa(const char* znaki) {
   std::uint32_t wynik = 0;
@@ -59,11 +92,16 @@ bool z_base64(std::string_view zapis, std::span<std::byte> cel) {
   if (zapis.size() % 4 != 0) return false;
   if (zapis.empty()) return true;
 
-  std::uint32_t wszystkie = 0;
   const char* znaki = zapis.data();
   std::byte* bajty = cel.data();
-  // Four bytes are stored for three: the next group writes over the fourth.
-  for (; cel.data() + cel.size() - bajty > 3; znaki += 4, bajty += 3) {
+  const auto miejsca = [&] { return cel.data() + cel.size() - bajty; };
+  // Both loops store more than they decode: the next step writes over it.
+  __m256i dobre = _mm256_set1_epi8(-1);
+  for (; miejsca() >= 28; znaki += 32, bajty += 24) odkoduj_osiem_grup(znaki, bajty, dobre);
+  if (_mm256_movemask_epi8(dobre) != -1) return false;
+
+  std::uint32_t wszystkie = 0;
+  for (; miejsca() > 3; znaki += 4, bajty += 3) {
     const std::uint32_t bity = grupa(znaki);
     wszystkie |= bity;
     std::memcpy(bajty, &bity, sizeof bity);
@@ -71,8 +109,8 @@ bool z_base64(std::string_view zapis, std::span<std::byte> cel) {
 
   char ostatnie[4];
   std::memcpy(ostatnie, znaki, 4);
-  const auto zostalo = static_cast<std::size_t>(cel.data() + cel.size() - bajty);  // 1 to 3
-  for (std::size_t i = zostalo + 1; i < 4; ++i) ostatnie[i] = 'A';                 // the padding
+  const auto zostalo = static_cast<std::size_t>(miejsca());         // 1 to 3
+  for (std::size_t i = zostalo + 1; i < 4; ++i) ostatnie[i] = 'A';  // the padding
   const std::uint32_t bity = grupa(ostatnie);
   std::memcpy(bajty, &bity, zostalo);
   return !((wszystkie | bity) & obcy) && (zostalo == 3 || bity >> 8 * zostalo == 0);

@@ -4,10 +4,11 @@
 #include <charconv>
 #include <cmath>
 #include <concepts>
-#include <limits>
+#include <memory>
 
 #include <fmt/format.h>
 
+#include "platforma/pliki.h"
 #include "support/base64.h"
 #include "support/unicode.h"
 #include "wspolne/liczby.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr int najwiecej_poziomow = 128;
 
 bool wymaga_ucieczki(char znak) {
-  return znak == '"' || znak == '\\' || static_cast<unsigned char>(znak) < 0x20;
+  return (znak == '"') | (znak == '\\') | (static_cast<unsigned char>(znak) < 0x20);
 }
 
 // How many characters at the front stand for themselves. Texts of megabytes go in blocks, which the
@@ -28,9 +29,10 @@ std::size_t zwyklych_znakow(std::string_view tekst) {
   constexpr std::size_t blok = 64;
   std::size_t i = 0;
   for (; i + blok <= tekst.size(); i += blok) {
-    bool inny = false;
-    for (std::size_t j = 0; j < blok; ++j) inny |= wymaga_ucieczki(tekst[i + j]);
-    if (inny) break;
+    std::uint8_t inne = 0;  // a bool would keep the compiler from it
+    for (std::size_t j = 0; j < blok; ++j)
+      inne |= static_cast<std::uint8_t>(wymaga_ucieczki(tekst[i + j]));
+    if (inne) break;
   }
   while (i < tekst.size() && !wymaga_ucieczki(tekst[i])) ++i;
   return i;
@@ -41,23 +43,8 @@ bool zaczyna_liczbe(char znak) { return znak == '-' || jest_cyfra(znak); }
 bool jest_calkowita(std::string_view liczba) {
   return liczba.find_first_of(".eE") == std::string_view::npos;
 }
-// How a message speaks of a value; of arrays and objects only the bracket is needed.
-std::string opis_wartosci(std::string_view zapis) {
-  switch (zapis.front()) {
-    case '{':
-      return "map";
-    case '[':
-      return "sequence";
-    case '"':
-      return fmt::format("string {}", zapis);
-    case 't':
-    case 'f':
-      return fmt::format("boolean `{}`", zapis);
-    case 'n':
-      return "null";
-    default:
-      return fmt::format("{} `{}`", jest_calkowita(zapis) ? "integer" : "floating point", zapis);
-  }
+std::string opis_liczby(std::string_view liczba) {
+  return fmt::format("{} `{}`", jest_calkowita(liczba) ? "integer" : "floating point", liczba);
 }
 
 // The shortest digits that read back as the same number, with a fraction or an exponent always:
@@ -172,23 +159,34 @@ void PisarzJson::zapisz_klucz(std::string_view klucz) {
 
 // --- Reading
 
-CzytnikJson::CzytnikJson(std::string_view tekst) : tekst_(tekst) {
-  const std::size_t poprawne = poprawny_przedrostek(tekst);
-  if (poprawne < tekst.size()) {
-    pozycja_ = poprawne;
-    blad_na_znaku("invalid UTF-8");
-  }
+CzytnikJson czytnik_pliku(const std::filesystem::path& sciezka) {
+  struct Odczyt {
+    Plik plik;
+    std::vector<char> bufor = std::vector<char>(std::size_t{1} << 18);
+    std::uint64_t wczytane = 0;
+  };
+  const auto odczyt = std::make_shared<Odczyt>(Odczyt{Plik::do_odczytu(sciezka)});
+  const auto dalej = [odczyt] {
+    const std::size_t ile =
+        odczyt->plik.czytaj(std::as_writable_bytes(std::span(odczyt->bufor)), odczyt->wczytane);
+    odczyt->wczytane += ile;
+    return std::string_view(odczyt->bufor.data(), ile);
+  };
+  return {dalej, odczyt->plik.rozmiar()};
 }
 
+CzytnikJson::CzytnikJson(Doplyw doplyw, std::uint64_t rozmiar)
+    : doplyw_(std::move(doplyw)), rozmiar_(rozmiar) {}
+
 void CzytnikJson::zakoncz() {
-  zajrzyj();
-  if (pozycja_ < tekst_.size()) blad_na_znaku("trailing characters");
+  znak_po_odstepie();
+  if (!okno_.empty()) blad_na_znaku("trailing characters");
 }
 
 void CzytnikJson::wczytaj(bool& cel) {
-  const char znak = zajrzyj();
-  if (znak != 't' && znak != 'f') zly_typ("a boolean");
-  cel = znak == 't';
+  const char pierwszy = znak_po_odstepie();
+  if (pierwszy != 't' && pierwszy != 'f') zly_typ("a boolean");
+  cel = pierwszy == 't';
   wczytaj_slowo(cel ? "true" : "false");
 }
 void CzytnikJson::wczytaj(std::int32_t& cel) { wczytaj_calkowita(cel, "i32"); }
@@ -203,7 +201,7 @@ void CzytnikJson::wczytaj(std::vector<float>& cel) { wczytaj_base64(cel); }
 // A record
 
 void CzytnikJson::wczytaj_rekord(const OpisRekordu& opis, void* cel) {
-  if (zajrzyj() == '[' || opis.krotka) return wczytaj_po_kolei(opis, cel);
+  if (znak_po_odstepie() == '[' || opis.krotka) return wczytaj_po_kolei(opis, cel);
 
   std::uint64_t wczytane = 0;  // a bit for each field
   wejdz('{', fmt::format("struct {}", opis.nazwa));
@@ -239,7 +237,7 @@ void CzytnikJson::wczytaj_po_kolei(const OpisRekordu& opis, void* cel) {
 }
 
 void CzytnikJson::pomin_wartosc() {
-  switch (zajrzyj()) {
+  switch (znak_po_odstepie()) {
     case '{':
       wejdz('{', {});
       while (nastepny('}')) {
@@ -264,7 +262,7 @@ void CzytnikJson::pomin_wartosc() {
       wczytaj_slowo("null");
       break;
     default:
-      if (!zaczyna_liczbe(zajrzyj())) blad_na_znaku("expected value");
+      if (!zaczyna_liczbe(znak_po_odstepie())) blad_na_znaku("expected value");
       wczytaj_liczbe();
   }
 }
@@ -272,160 +270,142 @@ void CzytnikJson::pomin_wartosc() {
 // Arrays and objects
 
 void CzytnikJson::wejdz(char nawias, std::string_view oczekiwane) {
-  if (zajrzyj() != nawias) zly_typ(oczekiwane);
+  if (znak_po_odstepie() != nawias) zly_typ(oczekiwane);
   if (++poziom_ > najwiecej_poziomow) blad_na_znaku("recursion limit exceeded");
-  ++pozycja_;
+  wez_znak();
   pierwszy_ = true;
 }
 
 bool CzytnikJson::nastepny(char nawias) {
   const bool pierwszy = std::exchange(pierwszy_, false);
-  const char znak = zajrzyj();
+  const char znak = znak_po_odstepie();
   if (znak == nawias) {
-    ++pozycja_;
+    wez_znak();
     --poziom_;
     return false;
   }
   if (pierwszy) return true;
   if (znak != ',') blad_na_znaku(fmt::format("expected `,` or `{}`", nawias));
-  ++pozycja_;
-  if (zajrzyj() == nawias) blad_na_znaku("trailing comma");
+  wez_znak();
+  if (znak_po_odstepie() == nawias) blad_na_znaku("trailing comma");
   return true;
 }
 
-std::string_view CzytnikJson::wczytaj_klucz() {
-  if (zajrzyj() != '"') blad_na_znaku("key must be a string");
-  const std::string_view klucz = wczytaj_napis();
-  if (zajrzyj() != ':') blad_na_znaku("expected `:`");
-  ++pozycja_;
-  return klucz;
+const std::string& CzytnikJson::wczytaj_klucz() {
+  if (znak_po_odstepie() != '"') blad_na_znaku("key must be a string");
+  wczytaj_napis();
+  if (znak_po_odstepie() != ':') blad_na_znaku("expected `:`");
+  wez_znak();
+  return napis_;
 }
 
 // Words, texts, numbers
 
 bool CzytnikJson::wczytaj_null() {
-  if (zajrzyj() != 'n') return false;
+  if (znak_po_odstepie() != 'n') return false;
   wczytaj_slowo("null");
   return true;
 }
 
 void CzytnikJson::wczytaj_slowo(std::string_view slowo) {
-  for (const char znak : slowo) {
-    if (pozycja_ == tekst_.size() || tekst_[pozycja_] != znak) blad_na_znaku("expected value");
-    ++pozycja_;
+  for (const char litera : slowo) {
+    if (znak() != litera) blad_na_znaku("expected value");
+    wez_znak();
   }
 }
 
-std::string_view CzytnikJson::wczytaj_napis() {
-  if (zajrzyj() != '"') zly_typ("a string");
-  ++pozycja_;
-  const std::string_view poczatek = wczytaj_zwykle_znaki();
-  if (tekst_[pozycja_] == '"') {
-    ++pozycja_;
-    return poczatek;
-  }
-  odkodowany_ = poczatek;
+const std::string& CzytnikJson::wczytaj_napis() {
+  napis_.clear();
+  wczytaj_kawalkami([&](std::string_view kawalek) { napis_ += kawalek; });
+  if (!jest_utf8(napis_)) blad("invalid UTF-8");
+  return napis_;
+}
+
+// A text without its quotes and escapes, however long it is.
+template <class F>
+void CzytnikJson::wczytaj_kawalkami(F&& kawalek) {
+  if (znak_po_odstepie() != '"') zly_typ("a string");
+  wez_znak();
   for (;;) {
-    const char znak = tekst_[pozycja_++];
-    if (znak == '"') return odkodowany_;
-    if (znak != '\\') blad("control character in a string");
-    odkodowany_ += wczytaj_ucieczke();
-    odkodowany_ += wczytaj_zwykle_znaki();
+    znak();
+    const std::size_t zwykle = zwyklych_znakow(okno_);
+    kawalek(okno_.substr(0, zwykle));
+    okno_.remove_prefix(zwykle);
+    if (zwykle > 0 && okno_.empty()) continue;
+    switch (wez_znak()) {
+      case '"':
+        return;
+      case '\\':
+        kawalek(wczytaj_ucieczke());
+        break;
+      default:
+        blad("control character in a string");
+    }
   }
-}
-
-// Up to the quote, the escape or the control character that ends them.
-std::string_view CzytnikJson::wczytaj_zwykle_znaki() {
-  const std::string_view znaki = tekst_.substr(pozycja_, zwyklych_znakow(tekst_.substr(pozycja_)));
-  pozycja_ += znaki.size();
-  if (pozycja_ == tekst_.size()) blad("EOF while parsing a string");
-  return znaki;
 }
 
 // What follows a backslash, as UTF-8.
 std::string CzytnikJson::wczytaj_ucieczke() {
-  const char znak = pozycja_ < tekst_.size() ? tekst_[pozycja_++] : '\0';
-  switch (znak) {
-    case '"':
-    case '\\':
-    case '/':
-      return {znak};
-    case 'b':
-      return "\b";
-    case 'f':
-      return "\f";
-    case 'n':
-      return "\n";
-    case 'r':
-      return "\r";
-    case 't':
-      return "\t";
-    case 'u':
-      break;
-    default:
-      blad("invalid escape");
-  }
-  char32_t znak_unikodu = wczytaj_jednostke();
-  if (znak_unikodu >= 0xD800 && znak_unikodu < 0xDC00 && tekst_.substr(pozycja_, 2) == "\\u") {
-    pozycja_ += 2;
+  const char litera = wez_znak();
+  constexpr std::string_view litery = "\"\\/bfnrt", znaczenia = "\"\\/\b\f\n\r\t";
+  if (const std::size_t i = litery.find(litera); i != litery.npos) return {znaczenia[i]};
+  if (litera != 'u') blad("invalid escape");
+
+  char32_t kod = wczytaj_jednostke();
+  if (kod >= 0xD800 && kod < 0xDC00) {  // the first half of a pair
+    if (wez_znak() != '\\' || wez_znak() != 'u') blad("lone surrogate in an escape");
     const char32_t druga = wczytaj_jednostke();
     if (druga < 0xDC00 || druga >= 0xE000) blad("lone surrogate in an escape");
-    znak_unikodu = 0x10000 + ((znak_unikodu - 0xD800) << 10) + (druga - 0xDC00);
+    return utf8(std::u32string{0x10000 + ((kod - 0xD800) << 10) + (druga - 0xDC00)});
   }
-  if (znak_unikodu >= 0xD800 && znak_unikodu < 0xE000) blad("lone surrogate in an escape");
-  return utf8({&znak_unikodu, 1});
+  if (kod >= 0xDC00 && kod < 0xE000) blad("lone surrogate in an escape");
+  return utf8({&kod, 1});
 }
 
 char32_t CzytnikJson::wczytaj_jednostke() {
-  const std::string_view cyfry = tekst_.substr(pozycja_, 4);
+  char cyfry[4];
+  for (char& cyfra : cyfry) cyfra = wez_znak();
   std::uint16_t jednostka = 0;
-  const auto [koniec, kod] =
-      std::from_chars(cyfry.data(), cyfry.data() + cyfry.size(), jednostka, 16);
-  pozycja_ += cyfry.size();
-  if (cyfry.size() < 4 || koniec != cyfry.data() + 4) blad("invalid escape");
+  if (std::from_chars(cyfry, cyfry + 4, jednostka, 16).ptr != cyfry + 4) blad("invalid escape");
   return jednostka;
 }
 
-std::string_view CzytnikJson::wczytaj_liczbe() {
-  const std::size_t poczatek = pozycja_;
-  const auto jest = [&](auto warunek) {
-    return pozycja_ < tekst_.size() && warunek(tekst_[pozycja_]);
-  };
-  const auto pomin = [&](std::string_view znaki) {
-    const bool pominiety = jest([&](char znak) { return znaki.find(znak) != znaki.npos; });
-    pozycja_ += pominiety;
-    return pominiety;
+const std::string& CzytnikJson::wczytaj_liczbe() {
+  napis_.clear();
+  const auto przepisz = [&](auto... dozwolone) {
+    const bool jest = ((znak() == dozwolone) || ...);
+    if (jest) napis_ += wez_znak();
+    return jest;
   };
   const auto cyfry = [&] {
-    if (!jest(jest_cyfra)) blad_na_znaku("invalid number");
-    while (jest(jest_cyfra)) ++pozycja_;
+    if (!jest_cyfra(znak())) blad_na_znaku("invalid number");
+    while (jest_cyfra(znak())) napis_ += wez_znak();
   };
-  pomin("-");
-  if (!pomin("0")) cyfry();  // no digit follows a leading zero
-  if (pomin(".")) cyfry();
-  if (pomin("eE")) {
-    pomin("+-");
+  przepisz('-');
+  if (!przepisz('0')) cyfry();
+  if (przepisz('.')) cyfry();
+  if (przepisz('e', 'E')) {
+    przepisz('+', '-');
     cyfry();
   }
-  if (jest(jest_cyfra)) blad_na_znaku("invalid number");
-  return tekst_.substr(poczatek, pozycja_ - poczatek);
+  if (jest_cyfra(znak())) blad_na_znaku("invalid number");  // after a leading zero
+  return napis_;
 }
 
 template <class T>
 void CzytnikJson::wczytaj_calkowita(T& cel, std::string_view typ) {
-  if (!zaczyna_liczbe(zajrzyj())) zly_typ(typ);
-  const std::string_view zapis = wczytaj_liczbe();
-  const std::optional<T> liczba = liczba_z_tekstu<T>(zapis);
+  if (!zaczyna_liczbe(znak_po_odstepie())) zly_typ(typ);
+  const std::optional<T> liczba = liczba_z_tekstu<T>(wczytaj_liczbe());
   if (!liczba)
-    blad(fmt::format("invalid {}: {}, expected {}", jest_calkowita(zapis) ? "value" : "type",
-                     opis_wartosci(zapis), typ));
+    blad(fmt::format("invalid {}: {}, expected {}", jest_calkowita(napis_) ? "value" : "type",
+                     opis_liczby(napis_), typ));
   cel = *liczba;
 }
 
 template <class T>
 void CzytnikJson::wczytaj_ulamek(T& cel, std::string_view typ) {
-  if (!zaczyna_liczbe(zajrzyj())) zly_typ(typ);
-  const std::string_view zapis = wczytaj_liczbe();
+  if (!zaczyna_liczbe(znak_po_odstepie())) zly_typ(typ);
+  const std::string& zapis = wczytaj_liczbe();
   const auto jako = [&](auto liczba) -> std::optional<decltype(liczba)> {
     if (std::from_chars(zapis.data(), zapis.data() + zapis.size(), liczba).ec != std::errc{})
       return std::nullopt;
@@ -443,42 +423,106 @@ void CzytnikJson::wczytaj_ulamek(T& cel, std::string_view typ) {
 
 template <class T>
 void CzytnikJson::wczytaj_base64(std::vector<T>& cel) {
-  const std::string_view zapis = wczytaj_napis();
-  const std::size_t bajtow = bajtow_w_base64(zapis);
-  cel.resize((bajtow + sizeof(T) - 1) / sizeof(T));
-  if (!z_base64(zapis, std::as_writable_bytes(std::span(cel)).first(bajtow)))
-    blad("invalid base64");
+  // Growing would copy; memory that isn't used costs nothing until it is given back.
+  cel.reserve((rozmiar_ - pozycja()) / 4 * 3 / sizeof(T));
+  std::size_t bajtow = 0;
+  bool dobry = true;
+  const auto odkoduj = [&](std::string_view grupy) {
+    const std::size_t nowych = bajtow_w_base64(grupy);
+    cel.resize((bajtow + nowych + sizeof(T) - 1) / sizeof(T));
+    dobry = dobry && bajtow % 3 == 0 &&  // nothing follows the padding
+            z_base64(grupy, std::as_writable_bytes(std::span(cel)).subspan(bajtow, nowych));
+    bajtow += nowych;
+  };
+  std::string grupa;  // begun in one piece, completed by the next
+  wczytaj_kawalkami([&](std::string_view kawalek) {
+    if (!grupa.empty()) {
+      const std::string_view brakuje = kawalek.substr(0, 4 - grupa.size());
+      grupa += brakuje;
+      kawalek.remove_prefix(brakuje.size());
+      if (grupa.size() < 4) return;
+      odkoduj(grupa);
+    }
+    const std::size_t pelne = kawalek.size() / 4 * 4;
+    if (pelne > 0) odkoduj(kawalek.substr(0, pelne));
+    grupa = kawalek.substr(pelne);
+  });
+  if (!dobry || !grupa.empty()) blad("invalid base64");
   cel.resize(bajtow / sizeof(T));  // bytes left over make no number
+  if (cel.capacity() / 2 > cel.size()) cel.shrink_to_fit();
 }
 
 // Places and failures
 
-char CzytnikJson::zajrzyj() {
-  while (pozycja_ < tekst_.size() &&
-         std::string_view(" \t\n\r").find(tekst_[pozycja_]) != std::string_view::npos)
-    ++pozycja_;
-  return pozycja_ < tekst_.size() ? tekst_[pozycja_] : '\0';
+char CzytnikJson::znak() {
+  if (okno_.empty()) {
+    okno_ = doplyw_();
+    koniec_okna_ += okno_.size();
+  }
+  return okno_.empty() ? '\0' : okno_.front();
+}
+
+char CzytnikJson::znak_po_odstepie() {
+  for (;;) {
+    const char nastepny = znak();
+    if (nastepny != ' ' && nastepny != '\t' && nastepny != '\n' && nastepny != '\r')
+      return nastepny;
+    okno_.remove_prefix(1);
+    if (nastepny == '\n') {
+      ++wiersz_;
+      poczatek_wiersza_ = pozycja();
+    }
+  }
+}
+
+char CzytnikJson::wez_znak() {
+  const char wziety = znak();
+  if (okno_.empty()) blad("EOF while parsing a value");
+  okno_.remove_prefix(1);
+  return wziety;
 }
 
 void CzytnikJson::blad(std::string_view opis) const {
-  const std::string_view wczytane = tekst_.substr(0, pozycja_);
-  const auto wiersz = 1 + std::ranges::count(wczytane, '\n');
-  const std::size_t kolumna = wczytane.size() - (wczytane.rfind('\n') + 1);  // npos + 1 is 0
-  throw BladJson(fmt::format("{} at line {} column {}", opis, wiersz, kolumna));
+  throw BladJson(
+      fmt::format("{} at line {} column {}", opis, wiersz_, pozycja() - poczatek_wiersza_));
 }
 
 void CzytnikJson::blad_na_znaku(std::string_view opis) {
-  if (pozycja_ == tekst_.size()) blad("EOF while parsing a value");
-  ++pozycja_;
+  wez_znak();
   blad(opis);
 }
 
 void CzytnikJson::zly_typ(std::string_view oczekiwane) {
-  const char znak = zajrzyj();
-  const std::size_t poczatek = pozycja_;
-  znak == '{' || znak == '[' ? void(++pozycja_) : pomin_wartosc();
-  const std::string_view zapis = tekst_.substr(poczatek, pozycja_ - poczatek);
-  blad(fmt::format("invalid type: {}, expected {}", opis_wartosci(zapis), oczekiwane));
+  std::string jest;
+  switch (znak_po_odstepie()) {
+    case '{':
+      wez_znak();
+      jest = "map";
+      break;
+    case '[':
+      wez_znak();
+      jest = "sequence";
+      break;
+    case '"':
+      jest = fmt::format("string \"{}\"", wczytaj_napis());
+      break;
+    case 't':
+      wczytaj_slowo("true");
+      jest = "boolean `true`";
+      break;
+    case 'f':
+      wczytaj_slowo("false");
+      jest = "boolean `false`";
+      break;
+    case 'n':
+      wczytaj_slowo("null");
+      jest = "null";
+      break;
+    default:
+      if (!zaczyna_liczbe(znak())) blad_na_znaku("expected value");
+      jest = opis_liczby(wczytaj_liczbe());
+  }
+  blad(fmt::format("invalid type: {}, expected {}", jest, oczekiwane));
 }
 
 void CzytnikJson::powtorzony(std::string_view klucz) const {

@@ -1,7 +1,7 @@
 // Stored records as compact JSON, by their field lists (wspolne/pola.h).
 //
 //   const std::string tekst = do_json(montaz);
-//   const auto montaz = z_json<Montaz>(tekst);
+//   const auto montaz = z_json<Montaz>(tekst);  // or z_pliku_json<Montaz>(sciezka)
 //
 // Writing keeps the order of the fields and fails on what couldn't be read back: a number that
 // isn't finite, a text that isn't UTF-8.
@@ -15,6 +15,8 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
 #include <span>
@@ -105,8 +107,9 @@ struct PoleJson {
 
 class CzytnikJson {
  public:
-  explicit CzytnikJson(std::string_view tekst);
-  void zakoncz();  // nothing but white space may be left
+  using Doplyw = std::function<std::string_view()>;   // the next piece of the text; "": it ends
+  CzytnikJson(Doplyw doplyw, std::uint64_t rozmiar);  // of the whole text
+  void zakoncz();                                     // nothing but white space may be left
 
   void wczytaj(bool& cel);
   void wczytaj(std::int32_t& cel);
@@ -131,9 +134,9 @@ class CzytnikJson {
   void wczytaj(std::map<std::string, T>& cel) {
     wejdz('{', "a map");
     while (nastepny('}')) {
-      const auto [pozycja, nowy] = cel.try_emplace(std::string(wczytaj_klucz()));
-      if (!nowy) powtorzony(pozycja->first);
-      wczytaj(pozycja->second);
+      const auto [wpis, nowy] = cel.try_emplace(wczytaj_klucz());
+      if (!nowy) powtorzony(wpis->first);
+      wczytaj(wpis->second);
     }
   }
   template <Rekord R>
@@ -152,15 +155,16 @@ class CzytnikJson {
   // Arrays and objects: wejdz, then an element after each `true` of nastepny.
   void wejdz(char nawias, std::string_view oczekiwane);
   bool nastepny(char nawias);
-  std::string_view wczytaj_klucz();
+  const std::string& wczytaj_klucz();  // valid until the next text or number is read
 
   bool wczytaj_null();
   void wczytaj_slowo(std::string_view slowo);
-  std::string_view wczytaj_napis();  // valid until the next text is read
-  std::string_view wczytaj_zwykle_znaki();
+  const std::string& wczytaj_napis();
+  template <class F>
+  void wczytaj_kawalkami(F&& kawalek);
   std::string wczytaj_ucieczke();
   char32_t wczytaj_jednostke();
-  std::string_view wczytaj_liczbe();
+  const std::string& wczytaj_liczbe();
   template <class T>
   void wczytaj_calkowita(T& cel, std::string_view typ);
   template <class T>
@@ -168,17 +172,26 @@ class CzytnikJson {
   template <class T>
   void wczytaj_base64(std::vector<T>& cel);
 
-  char zajrzyj();  // the next character after white space; '\0' where the text ends
+  // The next character; '\0' where the text ends.
+  char znak();
+  char znak_po_odstepie();
+  char wez_znak();
+  std::uint64_t pozycja() const { return koniec_okna_ - okno_.size(); }
+
   [[noreturn]] void blad(std::string_view opis) const;
   [[noreturn]] void blad_na_znaku(std::string_view opis);
   [[noreturn]] void zly_typ(std::string_view oczekiwane);
   [[noreturn]] void powtorzony(std::string_view klucz) const;
 
-  std::string_view tekst_;
-  std::size_t pozycja_ = 0;
+  Doplyw doplyw_;
+  std::uint64_t rozmiar_;
+  std::string_view okno_;          // what has come and hasn't been read
+  std::uint64_t koniec_okna_ = 0;  // in the whole text, as the next one
+  std::uint64_t poczatek_wiersza_ = 0;
+  int wiersz_ = 1;
   int poziom_ = 0;
-  bool pierwszy_ = false;   // the innermost array or object has just begun
-  std::string odkodowany_;  // the last text that had escapes
+  bool pierwszy_ = false;  // the innermost array or object has just begun
+  std::string napis_;      // the last text or number
 };
 
 template <Rekord R, std::size_t I>
@@ -208,12 +221,24 @@ std::string do_json(const T& wartosc) {
 }
 
 template <class T>
-T z_json(std::string_view tekst) {
+T z_json(CzytnikJson&& czytnik) {
   T wartosc{};
-  CzytnikJson czytnik(tekst);
   czytnik.wczytaj(wartosc);
   czytnik.zakoncz();
   return wartosc;
+}
+
+template <class T>
+T z_json(std::string_view tekst) {
+  return z_json<T>(CzytnikJson([=]() mutable { return std::exchange(tekst, {}); }, tekst.size()));
+}
+
+// Piece by piece: the file never stands in memory. A BladSystemu when it can't be read.
+CzytnikJson czytnik_pliku(const std::filesystem::path& sciezka);
+
+template <class T>
+T z_pliku_json(const std::filesystem::path& sciezka) {
+  return z_json<T>(czytnik_pliku(sciezka));
 }
 
 }  // namespace muravel

@@ -32,14 +32,29 @@ struct Probka {
   friend bool operator==(const Probka&, const Probka&) = default;
 };
 
+// As a file comes, but with pieces of a single character.
+CzytnikJson po_znaku(std::string_view json) {
+  const auto doplyw = [=]() mutable {
+    const std::string_view znak = json.substr(0, 1);
+    json.remove_prefix(znak.size());
+    return znak;
+  };
+  return {doplyw, json.size()};
+}
+
 template <class T = Probka>
 std::string blad_czytania(std::string_view json) {
-  try {
-    z_json<T>(json);
-    return "no failure";
-  } catch (const BladJson& blad) {
-    return blad.tekst();
-  }
+  const auto blad = [](auto&& czytaj) -> std::string {
+    try {
+      czytaj();
+      return "no failure";
+    } catch (const BladJson& blad) {
+      return blad.tekst();
+    }
+  };
+  const std::string caly = blad([&] { z_json<T>(json); });
+  EXPECT_EQ(blad([&] { z_json<T>(po_znaku(json)); }), caly);
+  return caly;
 }
 
 TEST(Json, KeepsTheOrderOfFieldsAndLeavesOutWhatIsAbsent) {
@@ -57,6 +72,7 @@ TEST(Json, KeepsTheOrderOfFieldsAndLeavesOutWhatIsAbsent) {
       R"("lista":"AACAPwAAIMA=","mapa":{"10":1,"9":2},"pary":[[1,2],[3,4]],"flaga":true})";
   EXPECT_EQ(do_json(pelna), json);
   EXPECT_EQ(z_json<Probka>(json), pelna);
+  EXPECT_EQ(z_json<Probka>(po_znaku(json)), pelna);
 }
 
 TEST(Json, WritesTheShortestNumberThatReadsBack) {
@@ -123,10 +139,10 @@ TEST(Json, NamesWhatIsWrongAndWhere) {
       {R"({"x":.5})", "expected value at line 1 column 6"},
       {R"({"x":[1,]})", "trailing comma at line 1 column 9"},
       {R"({"x":tru})", "expected value at line 1 column 9"},
-      {R"({"tekst":"\ud800"})", "lone surrogate in an escape at line 1 column 16"},
+      {R"({"tekst":"\ud800"})", "lone surrogate in an escape at line 1 column 17"},
       {"{\"tekst\":\"\t\"}", "control character in a string at line 1 column 11"},
-      {"{\"tekst\":\"\xc0\xaf\"}", "invalid UTF-8 at line 1 column 11"},
-      {R"({"tekst":"a)", "EOF while parsing a string at line 1 column 11"},
+      {"{\"tekst\":\"\xc0\xaf\"}", "invalid UTF-8 at line 1 column 13"},
+      {R"({"tekst":"a)", "EOF while parsing a value at line 1 column 11"},
       {R"({"tekst":"","duza":1} x)", "trailing characters at line 1 column 23"}};
   for (const auto& [json, tekst] : przypadki) EXPECT_EQ(blad_czytania(json), tekst) << json;
 }
@@ -147,6 +163,20 @@ TEST(Json, ReadsBase64OnlyInItsOneCorrectForm) {
         << zapis;
   // Ten bytes are two numbers; the other two bytes make none.
   EXPECT_EQ(z_json<std::vector<float>>(R"("AACAPwAAIMABAg==")"), (std::vector{1.0f, -2.5f}));
+}
+
+TEST(Json, ReadsBase64OfEveryLengthAndFindsAForeignCharacterAnywhere) {
+  std::vector<std::int8_t> bajty;
+  for (int i = 0; i < 100; ++i) {
+    bajty.push_back(static_cast<std::int8_t>(i * 37));
+    std::string json = do_json(bajty);
+    ASSERT_EQ(z_json<std::vector<std::int8_t>>(json), bajty);
+    for (std::size_t j = 1; i > 90 && j + 1 < json.size(); ++j) {
+      const char znak = std::exchange(json[j], '*');
+      ASSERT_EQ(blad_czytania<std::vector<std::int8_t>>(json).substr(0, 14), "invalid base64");
+      json[j] = znak;
+    }
+  }
 }
 
 TEST(Json, StopsAt128Levels) {

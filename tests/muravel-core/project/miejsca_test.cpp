@@ -1,0 +1,105 @@
+#include "project/miejsca.h"
+
+#include <cstdlib>
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+#include "katalog_probny.h"
+#include "media/robocze.h"
+#include "project/biblioteka.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+// The environment is read once, so each of these looks at it in a fresh process.
+class MiejscaZeSrodowiska : public ::testing::Test {
+ protected:
+  MiejscaZeSrodowiska() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
+
+  template <class F>
+  static void w_nowym_procesie(F&& sprawdz) {
+    EXPECT_EXIT(
+        {
+          sprawdz();
+          std::_Exit(HasFailure());
+        },
+        ::testing::ExitedWithCode(0), "");
+  }
+};
+
+TEST_F(MiejscaZeSrodowiska, AChosenPlaceHoldsAFolderOfAFixedName) {
+  w_nowym_procesie([] {
+    ::unsetenv("MURAVEL_PROJEKTY");
+    ::setenv("APPDATA", "/dane", 1);
+    ::setenv("LOCALAPPDATA", "/podreczne", 1);
+    EXPECT_EQ(katalog_projektow(), "/dane/Muravel/Projekty");
+    EXPECT_EQ(katalog_roboczy_w({}), "/podreczne/Muravel/tracks");
+    ustaw_miejsca("/dysk", "/dysk 2");
+    EXPECT_EQ(katalog_projektow(), "/dysk/Muravel-projekty");
+    EXPECT_EQ(katalog_projektow_w({}), "/dane/Muravel/Projekty");
+    EXPECT_EQ(katalog_roboczy_w("/dysk 2"), "/dysk 2/Muravel-robocze");
+    ustaw_miejsca("  ", {});
+    EXPECT_EQ(katalog_projektow(), "/dane/Muravel/Projekty");
+  });
+}
+
+TEST_F(MiejscaZeSrodowiska, AFolderFromTheEnvironmentOverridesEveryPlace) {
+  w_nowym_procesie([] {
+    ::setenv("MURAVEL_PROJEKTY", "/inne", 1);
+    ustaw_miejsca("/dysk", {});
+    EXPECT_EQ(katalog_projektow(), "/inne");
+    EXPECT_EQ(miejsce_projektow("/dysk").sciezka, "/inne");
+    EXPECT_EQ(katalog_projektow_w("/dysk"), "/dysk/Muravel-projekty");
+  });
+}
+
+TEST(Miejsca, DescribesWhatAPlaceHolds) {
+  const KatalogProbny miejsce;
+  const std::string sciezka = miejsce.sciezka();
+  zapisz_opis(miejsce / "Muravel-projekty", {.id = "a"});
+  const fs::path robocze = miejsce / "Muravel-robocze";
+  fs::create_directories(robocze / "glebiej");
+  std::ofstream(robocze / "a.wav") << "12345";
+  std::ofstream(robocze / "glebiej/b.wav") << "678";
+
+  const Miejsce opis = miejsce_roboczych(sciezka);
+  EXPECT_EQ(opis.sciezka, robocze);
+  EXPECT_EQ(opis.zajete, 5);
+  EXPECT_GT(opis.wolne, 0);
+  const OcenaFolderu ocena = ocen_folder(sciezka);
+  EXPECT_EQ(ocena.blad, std::nullopt);
+  EXPECT_EQ(ocena.projektow, 1);
+  EXPECT_GT(ocena.wolne, 0);
+  EXPECT_FALSE(fs::exists(miejsce / ".muravel-proba-zapisu"));
+  EXPECT_EQ(wyczysc_robocze(sciezka), 8);
+  EXPECT_EQ(miejsce_roboczych(sciezka).zajete, 0);
+}
+
+TEST(Miejsca, SaysWhyAFolderCannotBeWritten) {
+  const KatalogProbny miejsce;
+  std::ofstream(miejsce / "plik") << "x";
+  const OcenaFolderu ocena = ocen_folder(miejsce / "plik" / "folder");
+  EXPECT_EQ(ocena.blad, "File exists");
+  EXPECT_GT(ocena.wolne, 0);
+}
+
+TEST(Miejsca, ReadsAFoldersKindFromItsPath) {
+  const std::vector<std::string> foldery = {R"(C:\Users\Ala\OneDrive\)", "/chmura"};
+  const std::vector<std::pair<std::string, bool>> onedrive = {
+      {R"(c:\users\ala\onedrive)", true}, {R"(C:\Users\Ala\ONEDRIVE\Muravel)", true},
+      {"/chmura/Muravel", true},          {"/chmurazda", false},
+      {R"(D:\OneDrive - Żółw\x)", true},  {"/home/ala/onedrive2/x", true},
+      {R"(D:\Moj OneDrive)", false},      {"", false}};
+  for (const auto& [folder, oczekiwane] : onedrive)
+    EXPECT_EQ(w_onedrive(folder, foldery), oczekiwane) << folder;
+
+  EXPECT_TRUE(udzial_sieciowy(R"(\\serwer\nagrania)"));
+  EXPECT_FALSE(udzial_sieciowy(R"(\\?\C:\nagrania)"));
+  EXPECT_FALSE(udzial_sieciowy(R"(C:\nagrania)"));
+}
+
+}  // namespace
+}  // namespace muravel
