@@ -25,7 +25,9 @@ constexpr I nasycona(F x) {
 
 template <std::floating_point F>
 F polowa_od_zera(F x) {
-  return std::round(x);
+  // What std::round gives, but many at once: the largest number below a half pushes the rest over.
+  constexpr F prawie_pol = F(0.5) - std::numeric_limits<F>::epsilon() / 4;
+  return std::trunc(x + std::copysign(prawie_pol, x));
 }  // 2.5 -> 3, -2.5 -> -3
 
 template <std::floating_point F>

@@ -21,6 +21,16 @@ TEST(Liczby, SaturatingConversionHasNoUndefinedCase) {
   EXPECT_EQ(nasycona<std::int32_t>(-2.9), -2);
 }
 
+TEST(Liczby, HalvesRoundAwayFromZeroAndNothingElseDoes) {
+  for (const double x : {0.0, 0.49999999999999994, 0.5, 2.5, 4503599627370495.5, 4503599627370497.0,
+                         1e300, std::numeric_limits<double>::infinity()}) {
+    EXPECT_EQ(polowa_od_zera(x), std::round(x));
+    EXPECT_EQ(polowa_od_zera(-x), std::round(-x));
+  }
+  EXPECT_EQ(polowa_od_zera(0.49999997F), 0);
+  EXPECT_EQ(polowa_od_zera(-8388607.5F), -8388608);
+}
+
 TEST(Liczby, TextIsTheWholeNumberOrNothing) {
   EXPECT_EQ(liczba_z_tekstu<std::int64_t>("-5"), -5);
   EXPECT_EQ(liczba_z_tekstu<std::int64_t>("+7"), 7);

@@ -8,6 +8,7 @@
 #include "wspolne/rekordy.h"
 
 #include <filesystem>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -21,11 +22,11 @@ class BladKlipow : public Blad {
 
 // The sum of the sources at their gains. The first one decides rate, channels and length. Of the
 // options only `postep` and `przerwano` count. No source: an empty sound.
-Dzwiek wczytaj_zrodlo_miksu(const std::vector<ZrodloMiksu>& zrodla,
+Dzwiek wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,
                             const OpcjeDekodowania& opcje = {});
 
 // The same sum, into a WAV file.
-ZapisanyDzwiek zapisz_zrodlo_wav(const std::vector<ZrodloMiksu>& zrodla,
+ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla,
                                  const std::filesystem::path& cel);
 
 // Stereo whose channels are the same sound becomes mono.
@@ -43,7 +44,7 @@ struct PolaczoneKlipy {
 };
 
 // Writes clips one after another into a WAV file.
-PolaczoneKlipy zmiksuj(const std::vector<std::filesystem::path>& klipy,
+PolaczoneKlipy zmiksuj(std::span<const std::filesystem::path> klipy,
                        const std::filesystem::path& cel);
 
 }  // namespace muravel

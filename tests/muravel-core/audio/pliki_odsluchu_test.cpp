@@ -2,9 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "audio/wav.h"
-#include "katalog_probny.h"
-#include "wspolne/blad.h"
+#include "pliki_wav.h"
 
 namespace muravel {
 namespace {
@@ -14,16 +12,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::ThrowsMessage;
 
-class PlikiOdsluchu : public testing::Test {
- protected:
-  const KatalogProbny katalog;
-  const fs::path cel = katalog / "cel.wav";
-
-  fs::path wav(const std::string& nazwa, const Kanaly& kanaly, std::uint32_t czestotliwosc) const {
-    zapisz_wav(Dzwiek{kanaly, czestotliwosc}, FormatProbek::zmiennoprzecinkowe32, katalog / nazwa);
-    return katalog / nazwa;
-  }
-};
+using PlikiOdsluchu = PlikiWav;
 
 TEST_F(PlikiOdsluchu, TheEditListDescribesTheWrittenFile) {
   const fs::path zrodlo = wav("a.wav", {std::vector<float>(48000, 0.25F)}, 48000);
