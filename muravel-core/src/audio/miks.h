@@ -1,13 +1,14 @@
-// Several recordings as one sound: added up, or one after another. Everything is decoded and
-// written block by block.
+// Several recordings as one sound: at the same time, or one after another. Hours of them never
+// stand in memory.
 #pragma once
 #include "audio/dzwiek.h"
 #include "audio/wav_roboczy.h"
-#include "media/dekoder_dzwieku.h"
 #include "wspolne/blad.h"
 #include "wspolne/rekordy.h"
 
 #include <filesystem>
+#include <functional>
+#include <memory>
 #include <span>
 #include <string>
 #include <vector>
@@ -20,17 +21,40 @@ class BladKlipow : public Blad {
   using Blad::Blad;
 };
 
-// The sum of the sources at their gains. The first one decides rate, channels and length. Of the
-// options only `postep` and `przerwano` count. No source: an empty sound.
-Dzwiek wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,
-                            const OpcjeDekodowania& opcje = {});
+// Sources that sound together, each at its gain, added up as they are read. A source with fewer
+// channels repeats its last one, and one that ends early is silent from there on.
+class Miks : public ZrodloDzwieku {
+ public:
+  struct Wejscie {
+    std::unique_ptr<ZrodloDzwieku> zrodlo;
+    float gain = 1;
+  };
+  // At least one source, all at one rate.
+  Miks(std::vector<Wejscie> wejscia, std::size_t kanalow, std::int64_t ramek)
+      : wejscia_(std::move(wejscia)), kanalow_(kanalow), ramek_(ramek) {}
 
-// The same sum, into a WAV file.
+  std::size_t kanalow() const override { return kanalow_; }
+  std::uint32_t czestotliwosc() const override { return wejscia_.front().zrodlo->czestotliwosc(); }
+  std::int64_t ramek() const override { return ramek_; }
+  Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
+
+ private:
+  std::vector<Wejscie> wejscia_;
+  std::size_t kanalow_;
+  std::int64_t ramek_;
+};
+
+// The mix of recordings; the first one decides rate, channels and length. No recording gives a
+// sound without channels.
+std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,
+                                                    const std::function<bool()>& przerwano = {});
+
+// The same mix, into a WAV file.
 ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla,
                                  const std::filesystem::path& cel);
 
 // Stereo whose channels are the same sound becomes mono.
-Dzwiek stereo_czy_mono(Dzwiek dzwiek);
+std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek);
 
 struct DolaczonyKlip {
   std::string nazwa;                       // of its file

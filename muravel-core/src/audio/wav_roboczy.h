@@ -3,6 +3,7 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <optional>
 
 namespace muravel {
@@ -11,6 +12,7 @@ struct OpcjeWavu {
   std::optional<std::int32_t> strumien;        // in the recording; else its best one
   std::optional<std::uint32_t> czestotliwosc;  // else the recording's own
   std::optional<double> najdluzej;             // seconds; what follows is left out
+  std::function<bool()> przerwano;             // true ends the work with BladMediow::przerwano
 };
 
 struct ZapisanyDzwiek {
