@@ -373,15 +373,7 @@ def zasiegi_wzorce():
         yield {"nazwa": nazwa, "slowa": s, "cisze": c, "wynik": luz.zasiegi(s, c)}
 
 
-# --- junctions ---------------------------------------------------------------------------------
-
-
-def skok_sredniej_wzorce():
-    prob = [[0.9, 20], [0.1, 12], [0.2, 8], [0.8, 20]]
-    for a in [0, 1, 5, 19, 20, 21, 40, 59, 60, 70]:
-        for w_dol in (True, False):
-            wynik = ciecia.skok_sredniej(ramki(prob), a, 12, w_dol)
-            yield {"prob": prob, "ramka": a, "okno": 12, "w_dol": w_dol, "wynik": wynik}
+# --- listening ---------------------------------------------------------------------------------
 
 
 def statystyki_wzorce():

@@ -5,7 +5,22 @@
 #include <string_view>
 #include <vector>
 
+#include "wspolne/pola.h"
+
 namespace muravel {
+
+// Records in fixtures have only the fields that their case needs.
+template <Rekord R>
+void from_json(const nlohmann::json& json, R& rekord) {
+  std::size_t i = 0;
+  dla_pol<R>([&](auto pole) {
+    using T = std::decay_t<decltype(rekord.*pole.czlon)>;
+    if constexpr (Krotka<R>)
+      rekord.*pole.czlon = json[i++].template get<T>();
+    else if constexpr (!jest_opcja<T>)
+      rekord.*pole.czlon = json.value(std::string(pole.klucz), T());
+  });
+}
 
 // The cases of wzorce/<nazwa>.json.
 nlohmann::json wzorzec(std::string_view nazwa);

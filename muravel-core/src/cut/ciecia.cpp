@@ -114,7 +114,7 @@ std::vector<Seg> policz_ciecia(const MaterialCiec& material) {
   if (parametry.budzet) {
     tnij_rankingiem(material, material.budzet.value_or(*parametry.budzet), maska);
     wygladz_maske(maska, parametry);
-  } else {
+  } else if (!material.wypowiedzi.empty()) {
     domknij_powtorzenia(material, maska);
   }
   return zakresy_probek(material, maska);

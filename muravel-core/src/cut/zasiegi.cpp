@@ -42,9 +42,11 @@ Zasieg zasieg(const Word& slowo, std::span<const Silence> cisze) {
 }  // namespace
 
 std::vector<Zasieg> zasiegi(std::span<const Word> slowa, std::span<const Silence> cisze) {
+  std::vector<Silence> po_kolei(cisze.begin(), cisze.end());
+  std::ranges::sort(po_kolei, {}, &Silence::start);
   std::vector<Zasieg> wynik;
   for (const Word& slowo : slowa) {
-    Zasieg nowy = zasieg(slowo, cisze);
+    Zasieg nowy = zasieg(slowo, po_kolei);
     if (!wynik.empty() && wynik.back().end > nowy.start) {
       nowy.start = wynik.back().end;
       nowy.end = std::max(nowy.end, nowy.start + 0.01);
