@@ -55,7 +55,8 @@ struct ZrodloEksportu {
   OpisMediow opis;
   // Of a synchronised file: time of the main recording = off + s × its own time.
   double off = 0, s = 1;
-  bool wylaczone = false;  // a hidden camera, a muted recorder
+  bool wylaczone = false;                       // a hidden camera, a muted recorder
+  std::optional<std::filesystem::path> kolory;  // its colour table
 
   // Its own time at the main recording's sample `od`, if it recorded everything up to `koniec`.
   std::optional<double> czas(std::int64_t od, std::int64_t koniec, std::uint64_t tempo) const;

@@ -1,0 +1,31 @@
+// The files of a project as its exports take from them.
+#pragma once
+#include "export/os_eksportu.h"
+#include "project/material.h"
+#include "project/rekordy.h"
+
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace muravel {
+
+// The recording, or its clips, with the colour tables that the edit gives them.
+std::vector<ZrodloEksportu> zrodla_eksportu(const Projekt& projekt,
+                                            const std::optional<Montaz>& montaz,
+                                            const ZrodlaProjektu& zrodla);
+
+struct MaterialSynchro {
+  std::vector<ZrodloEksportu> kamery;      // numbered as in the camera plan
+  std::vector<ZrodloEksportu> zewnetrzne;  // all but the main recording, for their sound
+  bool dzwiekWylaczony = false;            // of the main recording
+};
+
+// Probes every synchronised file. Empty for other projects.
+MaterialSynchro material_synchro(const Projekt& projekt, const std::optional<Montaz>& montaz);
+
+// What the edit keeps of one clip.
+std::vector<Seg> segmenty_klipu(std::span<const Seg> segmenty, const Klip& klip);
+
+}  // namespace muravel
