@@ -44,14 +44,15 @@ std::string najkrotszy_tekst(float x);
 std::string dziesietny_tekst(double x);  // the same without an exponent: "0.0000001"
 
 // The whole text as a decimal number; nothing when it is anything else or doesn't fit.
-// An integer may begin with one "+" or "-".
-template <std::integral I>
-std::optional<I> liczba_z_tekstu(std::string_view tekst) {
+// It may begin with one "+" or "-".
+template <class L>
+  requires std::is_arithmetic_v<L>
+std::optional<L> liczba_z_tekstu(std::string_view tekst) {
   if (tekst.starts_with('+')) {
     tekst.remove_prefix(1);
     if (tekst.starts_with('-')) return std::nullopt;
   }
-  I wynik{};
+  L wynik{};
   const auto [koniec, blad] = std::from_chars(tekst.data(), tekst.data() + tekst.size(), wynik);
   if (blad != std::errc{} || koniec != tekst.data() + tekst.size()) return std::nullopt;
   return wynik;

@@ -3,6 +3,7 @@
 #include "wspolne/blad.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <string_view>
 
 namespace muravel {
@@ -11,10 +12,10 @@ class BladMediow : public Blad {
  public:
   enum class Rodzaj { nie_otwarto, bez_dzwieku, nieznany_kodek, brak_sciezki, ffmpeg };
 
-  static BladMediow nie_otwarto(std::string_view plik, std::string_view powod);
-  static BladMediow bez_dzwieku(std::string_view plik);
-  static BladMediow nieznany_kodek(std::string_view plik, std::string_view kodek);
-  static BladMediow brak_sciezki(std::uint32_t indeks);
+  static BladMediow nie_otwarto(const std::filesystem::path& plik, std::string_view powod);
+  static BladMediow bez_dzwieku(const std::filesystem::path& plik);
+  static BladMediow nieznany_kodek(const std::filesystem::path& plik, std::string_view kodek);
+  static BladMediow brak_sciezki(std::int32_t indeks);
   static BladMediow ffmpeg(std::string_view tekst);
   static BladMediow przerwano();  // its caller cancelled the work
 

@@ -21,7 +21,7 @@ struct SiatkaKlatek {
   Ulamek klatka;            // seconds that a frame lasts
   std::uint64_t tempo = 0;  // samples per second
 
-  std::int64_t poczatek(std::int64_t klatka) const;  // the sample nearest to the frame's start
+  std::int64_t poczatek(std::int64_t numer) const;  // the sample nearest to a frame's start
   friend bool operator==(const SiatkaKlatek&, const SiatkaKlatek&) = default;
 };
 

@@ -1,0 +1,71 @@
+#include "media/dekoder_strumienia.h"
+
+namespace muravel {
+namespace {
+
+// Pictures are worth the threads' waiting for each other; the small packets of sound aren't.
+int watkow(const AVStream& strumien) {
+  return strumien.codecpar->codec_type == AVMEDIA_TYPE_VIDEO ? 0 : 1;
+}
+
+}  // namespace
+
+DekoderStrumienia::DekoderStrumienia(Wlasny<AVFormatContext> wejscie, int indeks)
+    : wejscie_(std::move(wejscie)),
+      indeks_(indeks),
+      kodek_(otworz_dekoder(strumien(), watkow(strumien()))),
+      pakiet_(av_packet_alloc()),
+      klatka_(av_frame_alloc()) {
+  for (unsigned i = 0; i < wejscie_->nb_streams; ++i) {
+    if (static_cast<int>(i) != indeks) wejscie_->streams[i]->discard = AVDISCARD_ALL;
+  }
+}
+
+const AVFrame* DekoderStrumienia::dalej() {
+  for (;;) {
+    const int kod = avcodec_receive_frame(kodek_.get(), klatka_.get());
+    if (kod == AVERROR(EAGAIN)) {
+      podaj_pakiet();
+    } else if (kod == AVERROR_INVALIDDATA) {
+      sa_uszkodzenia_ = true;
+    } else if (kod == AVERROR_EOF) {
+      if (sa_uszkodzenia_ && !sa_klatki_) throw BladFfmpeg(AVERROR_INVALIDDATA);
+      return nullptr;
+    } else {
+      sprawdz(kod);
+      sa_klatki_ = true;
+      return klatka_.get();
+    }
+  }
+}
+
+void DekoderStrumienia::podaj_pakiet() {
+  const bool jest = czytaj_pakiet();
+  const int kod = avcodec_send_packet(kodek_.get(), jest ? pakiet_.get() : nullptr);
+  av_packet_unref(pakiet_.get());
+  if (kod == AVERROR_INVALIDDATA) {
+    sa_uszkodzenia_ = true;
+  } else {
+    sprawdz(kod);
+  }
+}
+
+// The stream's next packet; none where the file ends or can't be read any further.
+bool DekoderStrumienia::czytaj_pakiet() {
+  for (int bledow = 0; bledow < 1000;) {
+    av_packet_unref(pakiet_.get());
+    const int kod = av_read_frame(wejscie_.get(), pakiet_.get());
+    if (kod == AVERROR_EOF) break;
+    if (kod < 0) {
+      ++bledow;
+      sa_uszkodzenia_ = true;
+    } else if (pakiet_->stream_index == indeks_) {
+      return true;
+    }
+  }
+  // A disk that went away looks like the end too.
+  if (wejscie_->pb && wejscie_->pb->error != AVERROR_EOF) sprawdz(wejscie_->pb->error);
+  return false;
+}
+
+}  // namespace muravel

@@ -1,0 +1,31 @@
+// One stream of a file, decoded forward. Sound and picture both come from here.
+#pragma once
+#include "media/ffmpeg.h"
+
+namespace muravel {
+
+// Damaged places are passed over, as players do; a stream that is nothing but damage is an error.
+// Everything here throws BladFfmpeg.
+class DekoderStrumienia {
+ public:
+  DekoderStrumienia(Wlasny<AVFormatContext> wejscie, int indeks);
+
+  const AVFormatContext& wejscie() const { return *wejscie_; }
+  const AVStream& strumien() const { return *wejscie_->streams[indeks_]; }
+
+  // The next frame, which stays until the next call; none at the end.
+  const AVFrame* dalej();
+
+ private:
+  void podaj_pakiet();
+  bool czytaj_pakiet();
+
+  Wlasny<AVFormatContext> wejscie_;
+  int indeks_;
+  Wlasny<AVCodecContext> kodek_;
+  Wlasny<AVPacket> pakiet_;
+  Wlasny<AVFrame> klatka_;
+  bool sa_klatki_ = false, sa_uszkodzenia_ = false;
+};
+
+}  // namespace muravel

@@ -1,0 +1,109 @@
+#include "media/ffmpeg.h"
+
+extern "C" {
+#include <libswresample/swresample.h>
+}
+
+#include <algorithm>
+#include <cctype>
+#include <mutex>
+#include <utility>
+
+#include "media/blad_mediow.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+std::string opis_bledu(int kod) {
+  char tekst[AV_ERROR_MAX_STRING_SIZE] = {};
+  av_strerror(kod, tekst, sizeof tekst);
+  return tekst;
+}
+
+}  // namespace
+
+void Zwalniacz::operator()(AVFormatContext* wejscie) const { avformat_close_input(&wejscie); }
+void Zwalniacz::operator()(AVCodecContext* kodek) const { avcodec_free_context(&kodek); }
+void Zwalniacz::operator()(AVFrame* klatka) const { av_frame_free(&klatka); }
+void Zwalniacz::operator()(AVPacket* pakiet) const { av_packet_free(&pakiet); }
+void Zwalniacz::operator()(SwrContext* przelicznik) const { swr_free(&przelicznik); }
+
+BladFfmpeg::BladFfmpeg(int kod) : Blad(opis_bledu(kod)) {}
+
+int sprawdz(int kod) {
+  if (kod < 0) throw BladFfmpeg(kod);
+  return kod;
+}
+
+Wlasny<AVFormatContext> otworz_wejscie(const std::filesystem::path& plik) {
+  static std::once_flag raz;
+  std::call_once(raz, av_log_set_level, AV_LOG_ERROR);
+  AVDictionary* opcje = nullptr;
+  av_dict_set(&opcje, "protocol_whitelist", "file", 0);
+  AVFormatContext* wejscie = nullptr;
+  const int kod = avformat_open_input(&wejscie, ("file:" + plik.string()).c_str(), nullptr, &opcje);
+  av_dict_free(&opcje);
+  sprawdz(kod);
+  return Wlasny<AVFormatContext>(wejscie);
+}
+
+Wlasny<AVFormatContext> poznaj_plik(const std::filesystem::path& plik) try {
+  auto wejscie = otworz_wejscie(plik);
+  sprawdz(avformat_find_stream_info(wejscie.get(), nullptr));
+  return wejscie;
+} catch (const BladFfmpeg& blad) {
+  throw BladMediow::nie_otwarto(plik, blad.tekst());
+}
+
+Wlasny<AVCodecContext> otworz_dekoder(const AVStream& strumien, int watkow) {
+  const AVCodec* dekoder = avcodec_find_decoder(strumien.codecpar->codec_id);
+  if (!dekoder) throw BladFfmpeg(AVERROR_DECODER_NOT_FOUND);
+  Wlasny<AVCodecContext> kodek(avcodec_alloc_context3(dekoder));
+  sprawdz(avcodec_parameters_to_context(kodek.get(), strumien.codecpar));
+  kodek->pkt_timebase = strumien.time_base;
+  kodek->thread_count = watkow;
+  sprawdz(avcodec_open2(kodek.get(), dekoder, nullptr));
+  return kodek;
+}
+
+std::string nazwa_kodeka(const AVCodecParameters& parametry) {
+  static constexpr std::pair<AVCodecID, const char*> pisane_inaczej[] = {
+      {AV_CODEC_ID_AC3, "AC-3"},      {AV_CODEC_ID_EAC3, "E-AC-3"}, {AV_CODEC_ID_OPUS, "Opus"},
+      {AV_CODEC_ID_VORBIS, "Vorbis"}, {AV_CODEC_ID_H264, "H.264"},  {AV_CODEC_ID_PRORES, "ProRes"},
+  };
+  for (const auto& [id, nazwa] : pisane_inaczej) {
+    if (id == parametry.codec_id) return nazwa;
+  }
+  char znaki[AV_FOURCC_MAX_STRING_SIZE] = {};
+  std::string nazwa = parametry.codec_id == AV_CODEC_ID_NONE
+                          ? av_fourcc_make_string(znaki, parametry.codec_tag)
+                          : avcodec_get_name(parametry.codec_id);
+  nazwa.resize(std::min(nazwa.find('_'), nazwa.size()));  // "pcm_s24le"
+  std::ranges::transform(nazwa, nazwa.begin(), [](unsigned char c) { return std::toupper(c); });
+  return nazwa;
+}
+
+std::optional<std::string> metadana(const AVDictionary* metadane, const char* klucz) {
+  const AVDictionaryEntry* wpis = av_dict_get(metadane, klucz, nullptr, 0);
+  if (!wpis) return std::nullopt;
+  return stratnie_utf8(wpis->value);
+}
+
+std::span<const std::int32_t> macierz_obrazu(const AVStream& strumien) {
+#if LIBAVFORMAT_VERSION_INT >= AV_VERSION_INT(60, 16, 100)
+  const AVCodecParameters& parametry = *strumien.codecpar;
+  const AVPacketSideData* dane = av_packet_side_data_get(
+      parametry.coded_side_data, parametry.nb_coded_side_data, AV_PKT_DATA_DISPLAYMATRIX);
+  const std::uint8_t* bajty = dane ? dane->data : nullptr;
+  const std::size_t rozmiar = dane ? dane->size : 0;
+#else
+  std::size_t rozmiar = 0;
+  const std::uint8_t* bajty =
+      av_stream_get_side_data(&strumien, AV_PKT_DATA_DISPLAYMATRIX, &rozmiar);
+#endif
+  if (!bajty || rozmiar < 9 * sizeof(std::int32_t)) return {};
+  return {reinterpret_cast<const std::int32_t*>(bajty), 9};
+}
+
+}  // namespace muravel

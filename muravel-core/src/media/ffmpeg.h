@@ -1,0 +1,61 @@
+// FFmpeg's handles with their owners, and the one place that knows its versions. Only the files
+// of this folder include it.
+#pragma once
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/avutil.h>
+}
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "wspolne/blad.h"
+
+struct SwrContext;
+
+namespace muravel {
+
+struct Zwalniacz {
+  void operator()(AVFormatContext* wejscie) const;
+  void operator()(AVCodecContext* kodek) const;
+  void operator()(AVFrame* klatka) const;
+  void operator()(AVPacket* pakiet) const;
+  void operator()(SwrContext* przelicznik) const;
+};
+template <class T>
+using Wlasny = std::unique_ptr<T, Zwalniacz>;
+
+// A call of FFmpeg that failed, with FFmpeg's own description. It stays inside this folder: what
+// the folder offers throws BladMediow.
+class BladFfmpeg : public Blad {
+ public:
+  explicit BladFfmpeg(int kod);
+};
+
+// Returns what isn't an error, throws BladFfmpeg otherwise.
+int sprawdz(int kod);
+
+// Opens a file, never an address: its name means nothing to FFmpeg, nor may its content make
+// FFmpeg open anything but files.
+Wlasny<AVFormatContext> otworz_wejscie(const std::filesystem::path& plik);
+
+// Also reads enough of it to know its streams. Throws BladMediow.
+Wlasny<AVFormatContext> poznaj_plik(const std::filesystem::path& plik);
+
+// 0 threads: as many as there are cores.
+Wlasny<AVCodecContext> otworz_dekoder(const AVStream& strumien, int watkow = 1);
+
+// As people know it: "AAC", "H.264".
+std::string nazwa_kodeka(const AVCodecParameters& parametry);
+
+std::optional<std::string> metadana(const AVDictionary* metadane, const char* klucz);
+
+// The matrix that turns the picture upright; empty when the stream has none.
+std::span<const std::int32_t> macierz_obrazu(const AVStream& strumien);
+
+}  // namespace muravel

@@ -1,0 +1,195 @@
+#include "media/sonda.h"
+
+extern "C" {
+#include <libavutil/pixdesc.h>
+}
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <numbers>
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include "media/blad_mediow.h"
+#include "media/edit_lista.h"
+#include "media/ffmpeg.h"
+#include "media/siatka_klatek.h"
+#include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+bool da_sie_dekodowac(const AVStream& strumien) try {
+  otworz_dekoder(strumien, 1);
+  return true;
+} catch (const BladFfmpeg&) {
+  return false;
+}
+
+std::optional<std::int64_t> przeplywnosc(const AVCodecParameters& parametry) {
+  return parametry.bit_rate != 0 ? std::optional(parametry.bit_rate) : std::nullopt;
+}
+
+// "pcm_s24le" has 24 bits.
+std::optional<std::uint16_t> bity_pcm(std::string kodek) {
+  if (!kodek.starts_with("pcm_")) return std::nullopt;
+  std::erase_if(kodek, [](char znak) { return znak < '0' || znak > '9'; });
+  return liczba_z_tekstu<std::uint16_t>(kodek);
+}
+
+StrumienAudio opisz_dzwiek(const AVStream& strumien, std::size_t numer) {
+  const AVCodecParameters& parametry = *strumien.codecpar;
+  const std::string kodek = avcodec_get_name(parametry.codec_id);
+  return {.indeks = strumien.index,
+          .numer = static_cast<std::uint32_t>(numer),
+          .kodek = nazwa_kodeka(parametry),
+          .czestotliwosc = static_cast<std::uint32_t>(parametry.sample_rate),
+          .kanalow = static_cast<std::uint16_t>(parametry.ch_layout.nb_channels),
+          .bity = bity_pcm(kodek),
+          .skompresowany = !kodek.starts_with("pcm_"),
+          .przeplywnosc = przeplywnosc(parametry),
+          .jezyk = metadana(strumien.metadata, "language"),
+          .tytul = metadana(strumien.metadata, "title")};
+}
+
+// Clockwise degrees, 0 to 359.
+std::int32_t obrot(const AVStream& strumien) {
+  const std::string znacznik = metadana(strumien.metadata, "rotate").value_or("");
+  auto stopnie = liczba_z_tekstu<double>(przyciety(znacznik));
+  if (const auto macierz = macierz_obrazu(strumien); !stopnie && !macierz.empty())
+    stopnie = std::atan2(macierz[1], macierz[0]) * 180 / std::numbers::pi;
+  const int reszta = nasycona<std::int32_t>(polowa_od_zera(stopnie.value_or(0))) % 360;
+  return reszta < 0 ? reszta + 360 : reszta;
+}
+
+bool ma_alfe(const AVCodecParameters& parametry) {
+  const char* nazwa = av_get_pix_fmt_name(static_cast<AVPixelFormat>(parametry.format));
+  return std::ranges::any_of(std::array{"yuva", "rgba", "bgra", "gbrap"},
+                             [&](const char* poczatek) {
+                               return std::string_view(nazwa ? nazwa : "").starts_with(poczatek);
+                             });
+}
+
+StrumienWideo opisz_obraz(const AVStream& strumien) {
+  const AVCodecParameters& parametry = *strumien.codecpar;
+  const AVRational tempo = strumien.avg_frame_rate;
+  StrumienWideo obraz{.kodek = nazwa_kodeka(parametry),
+                      .klatek_na_sekunde = tempo.num > 0 && tempo.den > 0 ? av_q2d(tempo) : 30,
+                      .szerokosc_zapisu = static_cast<std::uint32_t>(parametry.width),
+                      .wysokosc_zapisu = static_cast<std::uint32_t>(parametry.height),
+                      .obrot = obrot(strumien),
+                      .alfa = ma_alfe(parametry),
+                      .przeplywnosc = przeplywnosc(parametry)};
+  obraz.szerokosc = obraz.szerokosc_zapisu;
+  obraz.wysokosc = obraz.wysokosc_zapisu;
+  if (obraz.obrot % 180 != 0) std::swap(obraz.szerokosc, obraz.wysokosc);
+  return obraz;
+}
+
+// The container's own timecode, or else that of its first stream with one, pictures first.
+std::optional<std::string> znacznik_timecode(const AVFormatContext& wejscie) {
+  const std::span strumienie(wejscie.streams, wejscie.nb_streams);
+  auto znacznik = metadana(wejscie.metadata, "timecode");
+  for (const bool obraz : {true, false}) {
+    for (const AVStream* strumien : strumienie) {
+      if (!znacznik && obraz == (strumien->codecpar->codec_type == AVMEDIA_TYPE_VIDEO))
+        znacznik = metadana(strumien->metadata, "timecode");
+    }
+  }
+  return znacznik;
+}
+
+void znajdz_timecode(const std::filesystem::path& plik, const AVFormatContext& wejscie,
+                     OpisMediow& opis) {
+  const Ulamek tempo = dokladne_tempo(opis.obraz->klatek_na_sekunde);
+  const bool ntsc = tempo.mianownik != 1;
+  const auto czytaj = [&](const std::optional<std::string>& tekst) {
+    return timecode_z_tekstu(tekst.value_or(""), ntsc ? tempo.licznik / 1000 : tempo.licznik, ntsc);
+  };
+  opis.timecode = czytaj(znacznik_timecode(wejscie));
+  if (!opis.timecode) opis.timecode_xmp = czytaj(timecode_z_metadanych(plik));
+}
+
+// "2024-05-17T09:30:00.5Z", or with a zone such as +02:00.
+std::optional<double> czas_z_tekstu(const std::string& tekst) {
+  int rok = 0, miesiac = 0, dzien = 0, godzina = 0, minuta = 0, przeczytane = 0;
+  std::sscanf(tekst.c_str(), "%4d-%2d-%2d%*1[T ]%2d:%2d:%n", &rok, &miesiac, &dzien, &godzina,
+              &minuta, &przeczytane);
+  const char* const koniec = tekst.data() + tekst.size();
+  double sekunda = 0;
+  const auto [reszta, blad] = std::from_chars(tekst.data() + przeczytane, koniec, sekunda);
+  std::string strefa(reszta, koniec);
+  std::erase(strefa, ':');
+  const auto przesuniecie =
+      strefa.empty() || strefa == "Z" ? 0 : liczba_z_tekstu<std::int32_t>(strefa);
+
+  const auto miedzy = [](auto od, auto x, auto najwyzej) { return od <= x && x <= najwyzej; };
+  if (przeczytane == 0 || blad != std::errc{} || !przesuniecie || rok < 1971 ||
+      !miedzy(1, miesiac, 12) || !miedzy(1, dzien, 31) || !miedzy(0, godzina, 23) ||
+      !miedzy(0, minuta, 59) || !miedzy(0.0, sekunda, 60.999999))
+    return std::nullopt;
+  const std::chrono::sys_days miesiac_od =
+      std::chrono::year(rok) / std::chrono::month(static_cast<unsigned>(miesiac)) / 1;
+  const int minuty = godzina * 60 + minuta - *przesuniecie / 100 * 60 - *przesuniecie % 100;
+  return (miesiac_od.time_since_epoch().count() + dzien - 1) * 86400.0 + minuty * 60.0 + sekunda;
+}
+
+}  // namespace
+
+OpisMediow sonduj(const std::filesystem::path& plik) {
+  const auto wejscie = poznaj_plik(plik);
+  OpisMediow opis;
+  std::optional<std::string> nieznany_kodek;
+  for (const AVStream* strumien : std::span(wejscie->streams, wejscie->nb_streams)) {
+    const AVMediaType rodzaj = strumien->codecpar->codec_type;
+    const bool okladka = strumien->disposition & AV_DISPOSITION_ATTACHED_PIC;
+    if (rodzaj == AVMEDIA_TYPE_VIDEO && !opis.obraz && !okladka && da_sie_dekodowac(*strumien)) {
+      opis.obraz = opisz_obraz(*strumien);
+    } else if (rodzaj == AVMEDIA_TYPE_AUDIO && da_sie_dekodowac(*strumien)) {
+      opis.dzwiek.push_back(opisz_dzwiek(*strumien, opis.dzwiek.size() + 1));
+    } else if (rodzaj == AVMEDIA_TYPE_AUDIO && !nieznany_kodek) {
+      nieznany_kodek = nazwa_kodeka(*strumien->codecpar);
+    }
+  }
+  if (opis.dzwiek.empty() && nieznany_kodek)
+    throw BladMediow::nieznany_kodek(plik, *nieznany_kodek);
+  if (opis.dzwiek.empty()) throw BladMediow::bez_dzwieku(plik);
+
+  if (opis.obraz) znajdz_timecode(plik, *wejscie, opis);
+  opis.trwanie = static_cast<double>(std::max<std::int64_t>(wejscie->duration, 0)) / AV_TIME_BASE;
+  opis.przesuniecie = przesuniecie_edit_listy(plik);
+  return opis;
+}
+
+std::optional<double> czas_utworzenia(const std::filesystem::path& plik) try {
+  const auto wejscie = otworz_wejscie(plik);
+  auto znacznik = metadana(wejscie->metadata, "creation_time");
+  for (unsigned i = 0; !znacznik && i < wejscie->nb_streams; ++i)
+    znacznik = metadana(wejscie->streams[i]->metadata, "creation_time");
+  return czas_z_tekstu(znacznik.value_or(""));
+} catch (const BladFfmpeg&) {
+  return std::nullopt;
+}
+
+std::string opis_strumienia_audio(const StrumienAudio& strumien) {
+  std::vector<std::string> czesci;
+  const auto dodaj = [&](const std::optional<std::string>& tekst) {
+    if (tekst && !tekst->empty()) czesci.push_back(*tekst);
+  };
+  dodaj(strumien.tytul);
+  if (strumien.jezyk != "und") dodaj(strumien.jezyk);
+  dodaj(strumien.kanalow == 1   ? "mono"
+        : strumien.kanalow == 2 ? "stereo"
+                                : fmt::format("{} kanałów", strumien.kanalow));
+  dodaj(fmt::format("{} kHz", strumien.czestotliwosc / 1000));
+  dodaj(strumien.kodek);
+  return fmt::format("{}", fmt::join(czesci, ", "));
+}
+
+}  // namespace muravel

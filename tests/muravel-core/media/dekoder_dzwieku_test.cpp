@@ -1,0 +1,154 @@
+#include "media/dekoder_dzwieku.h"
+
+#include <gmock/gmock.h>
+
+#include "katalog_probny.h"
+#include "media/blad_mediow.h"
+#include "polecenia.h"
+#include "pudelko_probne.h"
+#include "tekst_bledu.h"
+
+namespace muravel {
+namespace {
+
+std::vector<float> przeplecione(const Dzwiek& dzwiek) {
+  std::vector<float> probki;
+  for (std::size_t i = 0; i < dzwiek.ramek(); ++i) {
+    for (const auto& kanal : dzwiek.kanaly) probki.push_back(kanal[i]);
+  }
+  return probki;
+}
+
+const std::string stereo = "-f lavfi -i 'anoisesrc=d=1:r=48000:s=1,pan=stereo|c0=c0|c1=0.5*c0' ";
+
+TEST(DekoderDzwieku, TeSameProbkiCoFfmpeg) {
+  struct Nagranie {
+    const char* nazwa;
+    const char* opcje;
+  };
+  const Nagranie nagrania[] = {
+      {"a.wav", "-c:a pcm_s24le"},
+      {"a.aiff", ""},
+      {"a.caf", "-c:a alac"},
+      {"a.mp3", "-ar 44100"},
+      {"a.m4a", ""},
+      {"a.flac", ""},
+      {"a.aac", ""},
+      {"a.mkv", "-c:a ac3"},
+      {"a.mov", "-c:a pcm_f32le"},
+      {"a.mp4", ""},
+      {"a.mka", "-c:a opus -strict -2"},
+      {"a.ogg", ""},
+  };
+  struct Cel {
+    const char* dla_ffmpeg;
+    OpcjeDekodowania opcje;
+  };
+  const Cel cele[] = {{"", {}},
+                      {"-ar 16000", {.czestotliwosc = 16000}},
+                      {"-ar 96000 -ac 1", {.czestotliwosc = 96000, .kanalow = 1}}};
+  const KatalogProbny katalog;
+  for (const auto& [nazwa, opcje] : nagrania) {
+    ffmpeg(stereo + opcje, katalog / nazwa);
+    for (const auto& cel : cele) {
+      EXPECT_TRUE(przeplecione(dekoduj_dzwiek(katalog / nazwa, cel.opcje)) ==
+                  probki_ffmpeg(katalog / nazwa, cel.dla_ffmpeg))
+          << nazwa << ' ' << cel.dla_ffmpeg;
+    }
+  }
+}
+
+TEST(DekoderDzwieku, WybranaSciezka) {
+  const KatalogProbny katalog;
+  const auto plik = katalog / "a.mov";
+  ffmpeg("-f lavfi -i testsrc2=s=64x48:d=1 -f lavfi -i sine=440:r=44100:d=1 " + stereo +
+             "-map 0 -map 1 -map 2 -c:a pcm_s16le",
+         plik);
+  EXPECT_EQ(dekoduj_dzwiek(plik, {.strumien = 1}).czestotliwosc, 44100u);
+  EXPECT_EQ(dekoduj_dzwiek(plik, {.strumien = 2}).kanaly.size(), 2u);
+  for (const int indeks : {-1, 0, 3}) {
+    EXPECT_EQ(tekst_bledu([&] { dekoduj_dzwiek(plik, {.strumien = indeks}); }),
+              fmt::format("ten plik nie ma ścieżki dźwiękowej {}", indeks));
+  }
+}
+
+TEST(DekoderDzwieku, KoniecPostepIPrzerwanie) {
+  const KatalogProbny katalog;
+  const auto plik = katalog / "a.m4a";
+  ffmpeg(stereo, plik);
+  const Dzwiek caly = dekoduj_dzwiek(plik);
+  std::vector<double> postep;
+  const auto zapisz_postep = [&](double sekunda) { postep.push_back(sekunda); };
+  const Dzwiek poczatek = dekoduj_dzwiek(plik, {.koniec = 0.7, .postep = zapisz_postep});
+  ASSERT_EQ(poczatek.ramek(), 33600u);
+  EXPECT_TRUE(std::ranges::equal(poczatek.kanaly[1], std::span(caly.kanaly[1]).first(33600)));
+  EXPECT_TRUE(std::ranges::is_sorted(postep));
+  EXPECT_EQ(postep.back(), 0.7);
+  EXPECT_EQ(dekoduj_dzwiek(plik, {.koniec = 60}).ramek(), caly.ramek());
+
+  int pytan = 0;
+  EXPECT_EQ(tekst_bledu([&] { dekoduj_dzwiek(plik, {.przerwano = [&] { return ++pytan == 3; }}); }),
+            "ffmpeg: export cancelled");
+  EXPECT_EQ(pytan, 3);
+}
+
+// A field recorder's ten microphones have no places in space, so FFmpeg alone can't mix them.
+TEST(DekoderDzwieku, WieleMikrofonow) {
+  const KatalogProbny katalog;
+  ffmpeg("-f lavfi -i 'aevalsrc=0.1|0.2|0.3|0.4|0.5|0.1|0.2|0.3|0.4|0.5:d=0.1' -c:a pcm_f32le",
+         katalog / "a.wav");
+  const Dzwiek osobno = dekoduj_dzwiek(katalog / "a.wav");
+  ASSERT_EQ(osobno.kanaly.size(), 10u);
+  EXPECT_FLOAT_EQ(osobno.kanaly[8][100], 0.4f);
+  EXPECT_FLOAT_EQ(dekoduj_dzwiek(katalog / "a.wav", {.kanalow = 1}).kanaly[0][100], 0.3f);
+}
+
+// Podcast tools join MP3 files end to end, tags and all; recorders lose power in mid-packet.
+TEST(DekoderDzwieku, UszkodzeniaSaPomijane) {
+  const KatalogProbny katalog;
+  for (const char* nazwa : {"a.mp3", "a.aac", "a.flac", "a.wav", "a.mkv"}) {
+    const auto plik = katalog / nazwa;
+    ffmpeg(stereo + "-metadata title=x", plik);
+    const std::string bajty = caly_plik(plik);
+    const std::string_view caly = bajty;
+    zapisz(plik, caly.substr(0, caly.size() - 301));
+    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << nazwa;
+    if (plik.extension() != ".mp3") continue;
+    zapisz(plik, bajty + bajty);
+    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << nazwa;
+  }
+}
+
+// A file of a few bytes that claims a day of sound: the room for it isn't taken.
+TEST(DekoderDzwieku, NaglowekKlamie) {
+  const KatalogProbny katalog;
+  const auto plik = katalog / "a.flac";
+  ffmpeg("-f lavfi -i sine=d=0.1:r=48000", plik);
+  std::string bajty = caly_plik(plik);
+  bajty.replace(21, 5, "\xff\xff\xff\xff\xff");  // the count of samples
+  bajty[21] = '\xff';
+  zapisz(plik, bajty);
+  const DekoderDzwieku dekoder(plik);
+  EXPECT_LT(dekoder.spodziewanych_ramek(), 64 * bajty.size() + 1);
+  EXPECT_EQ(dekoduj_dzwiek(plik).ramek(), 4800u);
+}
+
+TEST(DekoderDzwieku, CzegoNieDaSieDekodowac) {
+  const KatalogProbny katalog;
+  ffmpeg("-f lavfi -i testsrc2=s=64x48:d=1", katalog / "niemy.mp4");
+  EXPECT_EQ(tekst_bledu([&] { dekoduj_dzwiek(katalog / "niemy.mp4"); }),
+            "„niemy.mp4” has no audio. The app uses audio to calculate cuts.");
+  EXPECT_THAT(tekst_bledu([&] { dekoduj_dzwiek(katalog / "brak.wav"); }),
+              testing::StartsWith("Cannot open “brak.wav”."));
+}
+
+// A playlist named like a recording must not make us open what it names.
+TEST(DekoderDzwieku, PlikNieOtwieraInnych) {
+  const KatalogProbny katalog;
+  zapisz(katalog / "a.m3u8",
+         "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nhttp://127.0.0.1:9/a.ts\n#EXT-X-ENDLIST\n");
+  EXPECT_THROW(dekoduj_dzwiek(katalog / "a.m3u8"), BladMediow);
+}
+
+}  // namespace
+}  // namespace muravel

@@ -1,0 +1,32 @@
+// Boxes of QuickTime and MP4 files, built by hand.
+#pragma once
+#include <concepts>
+#include <string>
+#include <string_view>
+
+#include "platforma/pliki.h"
+
+namespace muravel {
+
+template <std::integral I>
+std::string be(I liczba) {
+  std::string bajty;
+  for (int i = sizeof liczba - 1; i >= 0; --i) bajty += static_cast<char>(liczba >> (8 * i));
+  return bajty;
+}
+
+inline std::string be32(std::initializer_list<std::int64_t> liczby) {
+  std::string bajty;
+  for (const std::int64_t liczba : liczby) bajty += be(static_cast<std::uint32_t>(liczba));
+  return bajty;
+}
+
+inline std::string pudelko(std::string_view typ, std::string_view tresc) {
+  return be(static_cast<std::uint32_t>(8 + tresc.size())).append(typ).append(tresc);
+}
+
+inline void zapisz(const std::filesystem::path& plik, std::string_view bajty) {
+  Plik::nowy(plik).dopisz(std::as_bytes(std::span(bajty)));
+}
+
+}  // namespace muravel
