@@ -1,14 +1,11 @@
 #include "export/montaz_eksportu.h"
 
 #include <algorithm>
+#include <cmath>
+
+#include "wspolne/liczby.h"
 
 namespace muravel {
-
-std::size_t zrodlo_odniesienia(const MontazEksportu& montaz) {
-  std::vector<std::optional<StrumienWideo>> obrazy;
-  for (const ZrodloEksportu& zrodlo : montaz.zrodla) obrazy.push_back(zrodlo.opis.obraz);
-  return najlepszy_obraz(obrazy).value_or(0);
-}
 
 std::vector<std::size_t> kolejnosc_zrodel(const MontazEksportu& montaz) {
   std::vector<std::size_t> kolejnosc;
@@ -36,6 +33,69 @@ std::vector<OdcinekCiagly> odcinki_ciagle(const MontazEksportu& montaz) {
       odcinki.push_back(nowy);
   }
   return odcinki;
+}
+
+std::optional<ElementOsi> pokrycie_kamery(const MontazEksportu& montaz, std::size_t kamera,
+                                          const OdcinekCiagly& odcinek) {
+  const std::int64_t poczatek = odcinek.w_nagraniu, koniec = poczatek + odcinek.dlugosc;
+  if (kamera == 0) return ElementOsi{{}, 0, poczatek, koniec, odcinek.pozycja};
+
+  const ZrodloEksportu& plik = montaz.zrodla[kamera];
+  const auto probkowanie = static_cast<double>(montaz.probkowanie);
+  const std::int64_t od =
+      std::max(nasycona<std::int64_t>(std::ceil(plik.off * probkowanie)), poczatek);
+  const std::int64_t do_konca = std::min(
+      nasycona<std::int64_t>(std::floor((plik.opis.trwanie * plik.s + plik.off) * probkowanie)),
+      koniec);
+  if (do_konca <= od) return std::nullopt;
+  const std::int64_t wejscie = nasycona<std::int64_t>(
+      polowa_od_zera((static_cast<double>(od) / probkowanie - plik.off) / plik.s * probkowanie));
+  return ElementOsi{od, kamera, wejscie, wejscie + (do_konca - od),
+                    odcinek.pozycja + (od - poczatek)};
+}
+
+std::int64_t najblizsza_klatka(double sekundy, const Ulamek& tempo) {
+  return nasycona<std::int64_t>(polowa_od_zera(sekundy * static_cast<double>(tempo.licznik) /
+                                               static_cast<double>(tempo.mianownik)));
+}
+
+std::size_t zrodlo_odniesienia(const MontazEksportu& montaz) {
+  const std::vector<std::size_t> uzyte = kolejnosc_zrodel(montaz);
+  std::vector<std::optional<StrumienWideo>> obrazy;
+  for (const std::size_t nr : uzyte) obrazy.push_back(montaz.zrodla[nr].opis.obraz);
+  return uzyte[najlepszy_obraz(obrazy).value_or(0)];
+}
+
+Sekwencja::Sekwencja(const MontazEksportu& montaz) : probkowanie_(montaz.probkowanie) {
+  if (const auto& obraz = montaz.zrodla[zrodlo_odniesienia(montaz)].opis.obraz) {
+    ma_obraz = true;
+    tempo = dokladne_tempo(obraz->klatek_na_sekunde);
+    szerokosc = obraz->szerokosc;
+    wysokosc = obraz->wysokosc;
+  }
+  for (const ZrodloEksportu& zrodlo : montaz.zrodla) trwania.push_back(zrodlo.opis.trwanie);
+  const auto wydluz = [&](std::size_t nr, std::int64_t koniec, const ElementOsi& klip) {
+    const auto klatek = static_cast<double>(klatki(klip, 0, 0, 0).dlugosc());
+    trwania[nr] =
+        std::max({trwania[nr], sekundy(koniec), klatek / tempo.licznik * tempo.mianownik});
+  };
+  for (const ElementOsi& klip : montaz.klipy) {
+    wydluz(klip.indeks, klip.wyjscie, klip);
+    if (klip.naOsi) wydluz(0, *klip.naOsi + klip.dlugosc(), klip);
+  }
+}
+
+double Sekwencja::sekundy(std::int64_t probki) const {
+  return static_cast<double>(probki) / static_cast<double>(probkowanie_);
+}
+
+KlatkiElementu Sekwencja::klatki(const ElementOsi& element, double czas, double od,
+                                 double koniec) const {
+  KlatkiElementu k{.start = klatki(sekundy(element.pozycja)),
+                   .koniec = klatki(sekundy(element.pozycja + element.dlugosc()))};
+  // Rounded on its own, the in point could put the piece's end behind the file's.
+  k.wejscie = std::max(std::min(klatki(czas), klatki(koniec) - k.dlugosc()), klatki(od));
+  return k;
 }
 
 }  // namespace muravel

@@ -1,8 +1,10 @@
 // An edit as the timeline files of other programs hold it.
 #pragma once
 #include "export/os_eksportu.h"
+#include "media/siatka_klatek.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -23,12 +25,12 @@ struct MontazEksportu {
   bool wiele_kamer() const { return zrodla.size() > 1 && !zewnetrzne.empty(); }
 };
 
-// The source whose picture decides how the timeline looks; the first one when none has a picture.
-std::size_t zrodlo_odniesienia(const MontazEksportu& montaz);
-
 // The sources in the order in which the timeline needs them. Unused ones are left out, but not
 // cameras.
 std::vector<std::size_t> kolejnosc_zrodel(const MontazEksportu& montaz);
+
+// The used source whose picture decides how the timeline looks; the first one when none has any.
+std::size_t zrodlo_odniesienia(const MontazEksportu& montaz);
 
 // A stretch of the main recording that the edit plays without a cut, whatever the camera.
 struct OdcinekCiagly {
@@ -37,5 +39,40 @@ struct OdcinekCiagly {
   friend bool operator==(const OdcinekCiagly&, const OdcinekCiagly&) = default;
 };
 std::vector<OdcinekCiagly> odcinki_ciagle(const MontazEksportu& montaz);
+
+// What a camera recorded of such a stretch.
+std::optional<ElementOsi> pokrycie_kamery(const MontazEksportu& montaz, std::size_t kamera,
+                                          const OdcinekCiagly& odcinek);
+
+std::int64_t najblizsza_klatka(double sekundy, const Ulamek& tempo);
+
+// A piece in whole frames of the timeline. Pieces that meet in samples meet here too.
+struct KlatkiElementu {
+  std::int64_t start = 0, koniec = 0;  // on the timeline
+  std::int64_t wejscie = 0;            // in the file
+
+  std::int64_t dlugosc() const { return koniec - start; }
+};
+
+// How a timeline counts and looks.
+class Sekwencja {
+ public:
+  explicit Sekwencja(const MontazEksportu& montaz);
+
+  bool ma_obraz = false;
+  Ulamek tempo{30, 1};  // frames per second
+  std::uint32_t szerokosc = 1920, wysokosc = 1080;
+  // Seconds that each source lasts: at least what the edit takes of it, whatever its probe said.
+  std::vector<double> trwania;
+
+  double sekundy(std::int64_t probki) const;
+  std::int64_t klatki(double sekundy) const { return najblizsza_klatka(sekundy, tempo); }
+
+  // `czas` is where the piece begins in a file that holds the seconds [od, koniec).
+  KlatkiElementu klatki(const ElementOsi& element, double czas, double od, double koniec) const;
+
+ private:
+  std::uint64_t probkowanie_;
+};
 
 }  // namespace muravel

@@ -36,7 +36,8 @@ struct ElementOsi {
   std::int64_t pozycja = 0;               // where it starts on the output
 
   std::int64_t dlugosc() const { return wyjscie - wejscie; }
-  // Where the sound that belongs to it begins in the main recording.
+  // The sound that belongs to it: a camera's pictures go with the main recording's.
+  std::uint64_t zrodlo_dzwieku() const { return naOsi ? 0 : indeks; }
   std::int64_t w_nagraniu() const { return naOsi.value_or(wejscie); }
   friend bool operator==(const ElementOsi&, const ElementOsi&) = default;
 };

@@ -19,9 +19,13 @@ TEST(MontazEksportu, SourcesComeInTheOrderOfTheirFirstUse) {
   EXPECT_THAT(kolejnosc_zrodel(montaz), ElementsAre(2, 1, 0, 3));
 }
 
-TEST(MontazEksportu, TheFirstSourceStandsInWhenNoneHasAPicture) {
-  EXPECT_EQ(zrodlo_odniesienia({.zrodla = {zrodlo(), zrodlo()}}), 0U);
-  EXPECT_EQ(zrodlo_odniesienia({.zrodla = {zrodlo(), zrodlo(StrumienWideo{})}}), 1U);
+TEST(MontazEksportu, TheTimelineLooksAsTheBestPictureThatItShows) {
+  MontazEksportu montaz{.zrodla = {zrodlo(), zrodlo(StrumienWideo{.szerokosc = 1, .wysokosc = 1}),
+                                   zrodlo(StrumienWideo{.szerokosc = 9, .wysokosc = 9})},
+                        .klipy = {{{}, 0, 0, 9, 0}}};
+  EXPECT_EQ(zrodlo_odniesienia(montaz), 0U);
+  montaz.klipy.push_back({{}, 1, 0, 9, 9});
+  EXPECT_EQ(zrodlo_odniesienia(montaz), 1U);
 }
 
 TEST(MontazEksportu, AChangeOfCameraIsNoCut) {
