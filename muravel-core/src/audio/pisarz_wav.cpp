@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "audio/wav.h"
+#include "media/blad_mediow.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -153,6 +154,13 @@ void PisarzWav::dopisz(const Kanaly& kanaly) {
   dopisz(std::vector<std::span<const float>>(kanaly.begin(), kanaly.end()));
 }
 
+void PisarzWav::dopisz(ZrodloDzwieku& dzwiek, const std::function<bool()>& przerwano) {
+  for (std::int64_t od = 0; od < dzwiek.ramek(); od += ramek_na_raz) {
+    if (przerwano && przerwano()) throw BladMediow::przerwano();
+    dopisz(dzwiek.czytaj(od, ramek_na_raz));
+  }
+}
+
 void PisarzWav::oproznij_bufor() {
   zapisujac([&] { plik_.dopisz(std::span(bufor_).first(w_buforze_)); });
   w_buforze_ = 0;
@@ -173,12 +181,12 @@ void PisarzWav::zakoncz() {
   });
 }
 
-void zapisz_wav(ZrodloDzwieku& dzwiek, FormatProbek probki, const fs::path& cel) {
+void zapisz_wav(ZrodloDzwieku& dzwiek, FormatProbek probki, const fs::path& cel,
+                const std::function<bool()>& przerwano) {
   if (dzwiek.kanalow() == 0) return;
   PisarzWav pisarz(cel, {dzwiek.kanalow(), dzwiek.czestotliwosc(), probki},
                    static_cast<std::uint64_t>(dzwiek.ramek()));
-  for (std::int64_t od = 0; od < dzwiek.ramek(); od += ramek_na_raz)
-    pisarz.dopisz(dzwiek.czytaj(od, ramek_na_raz));
+  pisarz.dopisz(dzwiek, przerwano);
   pisarz.zakoncz();
 }
 

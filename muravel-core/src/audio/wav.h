@@ -7,6 +7,7 @@
 #include "wspolne/blad.h"
 
 #include <filesystem>
+#include <functional>
 
 namespace muravel {
 
@@ -81,6 +82,8 @@ class PisarzWav {
 
   void dopisz(WidokKanalow kanaly);
   void dopisz(const Kanaly& kanaly);
+  // All of a sound, block by block. True from `przerwano` ends it with BladMediow::przerwano.
+  void dopisz(ZrodloDzwieku& dzwiek, const std::function<bool()>& przerwano = {});
   void zakoncz();
 
  private:
@@ -97,8 +100,9 @@ class PisarzWav {
   std::size_t w_buforze_;
 };
 
-// All of a sound, block by block. Without channels nothing is written.
-void zapisz_wav(ZrodloDzwieku& dzwiek, FormatProbek probki, const std::filesystem::path& cel);
+// A file of this sound alone. Without channels nothing is written.
+void zapisz_wav(ZrodloDzwieku& dzwiek, FormatProbek probki, const std::filesystem::path& cel,
+                const std::function<bool()>& przerwano = {});
 void zapisz_wav(const Dzwiek& dzwiek, FormatProbek probki, const std::filesystem::path& cel);
 
 }  // namespace muravel

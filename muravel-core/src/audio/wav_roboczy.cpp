@@ -1,0 +1,61 @@
+#include "audio/wav_roboczy.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "audio/wav.h"
+#include "media/dekoder_dzwieku.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Up to 1 % or 2 seconds may be missing: recordings don't last exactly as long as they say.
+bool starczy(const NaglowekWav& naglowek, double trwanie) {
+  const double sekund =
+      static_cast<double>(naglowek.ramek()) / std::max(naglowek.czestotliwosc, 1U);
+  return sekund >= trwanie - std::max(0.01 * trwanie, 2.0);
+}
+
+std::optional<NaglowekWav> gotowy(const fs::path& plik_roboczy, const OpcjeWavu& opcje,
+                                  double trwanie) {
+  try {
+    const NaglowekWav naglowek = naglowek_wav(plik_roboczy);
+    if (naglowek.kompletny() && naglowek.ramek() > 0 && starczy(naglowek, trwanie) &&
+        opcje.czestotliwosc.value_or(naglowek.czestotliwosc) == naglowek.czestotliwosc)
+      return naglowek;
+  } catch (const Blad&) {  // there is none, or a damaged one
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+ZapisanyDzwiek zapisz_dzwiek_jako_wav(const fs::path& zrodlo, const fs::path& cel,
+                                      const OpcjeWavu& opcje) {
+  DekoderDzwieku dekoder(zrodlo, {.strumien = opcje.strumien,
+                                  .czestotliwosc = opcje.czestotliwosc,
+                                  .koniec = opcje.najdluzej,
+                                  .przerwano = opcje.przerwano});
+  ZapisanyDzwiek zapisany{dekoder.czestotliwosc(), dekoder.kanalow(), 0};
+  PisarzWav pisarz(cel, {zapisany.kanalow, zapisany.czestotliwosc}, dekoder.spodziewanych_ramek(),
+                   PisarzWav::Dlugosc::spodziewana);
+  for (auto blok = dekoder.dalej(); !blok.empty(); blok = dekoder.dalej()) {
+    pisarz.dopisz(blok);
+    zapisany.ramek += blok.front().size();
+  }
+  pisarz.zakoncz();
+  return zapisany;
+}
+
+WavRoboczy przygotuj_wav_roboczy(const fs::path& zrodlo, const fs::path& plik_roboczy,
+                                 const OpcjeWavu& opcje, double trwanie) {
+  static std::mutex jeden_naraz;
+  const std::lock_guard blokada(jeden_naraz);
+  if (const auto naglowek = gotowy(plik_roboczy, opcje, trwanie))
+    return {naglowek->czestotliwosc, false};
+  return {zapisz_dzwiek_jako_wav(zrodlo, plik_roboczy, opcje).czestotliwosc, true};
+}
+
+}  // namespace muravel

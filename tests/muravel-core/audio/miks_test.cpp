@@ -1,0 +1,92 @@
+#include "audio/miks.h"
+
+#include <gmock/gmock.h>
+
+#include "media/blad_mediow.h"
+#include "pliki_wav.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::FieldsAre;
+using testing::ThrowsMessage;
+
+using MiksNagran = PlikiWav;
+
+Kanaly calosc(ZrodloDzwieku& dzwiek) { return dzwiek.czytaj(0, dzwiek.ramek()); }
+
+// Long enough for several blocks.
+std::vector<float> dlugi(std::size_t ramek, float wartosc) {
+  return std::vector<float>(ramek, wartosc);
+}
+
+TEST_F(MiksNagran, SourcesAddUpAtTheirGainsOverTheFirstOnesLength) {
+  const std::vector<ZrodloMiksu> zrodla{
+      {wav("a.wav", {dlugi(50000, 0.5), dlugi(50000, -0.25)}), 0.5},
+      {wav("b.wav", {dlugi(30000, 0.125)}), 2},
+      {wav("c.wav", {dlugi(90000, 1), dlugi(90000, 2), dlugi(90000, 3)}), 1}};
+  const ZapisanyDzwiek zapisany = zapisz_zrodlo_wav(zrodla, cel);
+  EXPECT_EQ(zapisany.ramek, 50000U);
+  const Kanaly miks = calosc(*wczytaj_zrodlo_miksu(zrodla));
+  ASSERT_EQ(miks.size(), 2U);
+  for (const auto& [ramka, lewy, prawy] :
+       {std::tuple{0, 1.5F, 2.125F}, {29999, 1.5F, 2.125F}, {30000, 1.25F, 1.875F}}) {
+    EXPECT_EQ(miks[0][ramka], lewy);
+    EXPECT_EQ(miks[1][ramka], prawy);
+  }
+  EXPECT_EQ(CzytnikWav(cel).czytaj(0, 1 << 20), miks);
+}
+
+// Such a microphone was missing from the mix without a word.
+TEST_F(MiksNagran, ASourceAtAnotherRateIsHeard) {
+  const std::vector<ZrodloMiksu> zrodla{{wav("a.wav", {dlugi(48000, 0)}), 1},
+                                        {wav("b.wav", {dlugi(44100, 0.5)}, 44100), 1}};
+  const auto miks = wczytaj_zrodlo_miksu(zrodla);
+  EXPECT_EQ(miks->czestotliwosc(), 48000U);
+  EXPECT_NEAR(miks->czytaj(24000, 1)[0][0], 0.5, 1e-3);
+  EXPECT_NEAR(miks->czytaj(47000, 1)[0][0], 0.5, 1e-3);
+}
+
+TEST_F(MiksNagran, NothingToMixIsNoFile) {
+  EXPECT_EQ(wczytaj_zrodlo_miksu({})->kanalow(), 0U);
+  const std::vector<ZrodloMiksu> puste{{wav("a.wav", Kanaly(1)), 1}};
+  EXPECT_THAT([&] { zapisz_zrodlo_wav({}, cel); },
+              ThrowsMessage<BladKlipow>("Nie ma czego złożyć."));
+  EXPECT_THAT([&] { zapisz_zrodlo_wav(puste, cel); },
+              ThrowsMessage<BladKlipow>("Nie ma czego złożyć."));
+  EXPECT_THAT([&] { zmiksuj({}, cel); }, ThrowsMessage<BladKlipow>("Nie ma czego złożyć."));
+  const std::vector<ZrodloMiksu> brak{{katalog / "brak.wav", 1}};
+  EXPECT_THROW(zapisz_zrodlo_wav(brak, cel), BladMediow);
+  EXPECT_FALSE(fs::exists(cel));
+}
+
+TEST_F(MiksNagran, EqualChannelsBecomeOne) {
+  const auto kanalow = [](const Kanaly& kanaly) {
+    return calosc(*stereo_czy_mono(std::make_unique<DzwiekWPamieci>(Dzwiek{kanaly, 48000}))).size();
+  };
+  EXPECT_EQ(kanalow({{1, -1}, {1, -1.0005F}}), 1U);
+  EXPECT_EQ(kanalow({{1, -1}, {1, -1.01F}}), 2U);
+  EXPECT_EQ(kanalow({{0, 0}, {0, 0}}), 2U);
+  EXPECT_EQ(kanalow({{1}, {1}, {1}}), 3U);
+}
+
+TEST_F(MiksNagran, ClipsFollowEachOther) {
+  const std::vector<fs::path> klipy{wav("a.wav", {dlugi(40000, 0.25), dlugi(40000, 0.5)}),
+                                    wav("niemy.wav", Kanaly(1)), wav("b.wav", {dlugi(3, 1)})};
+  const PolaczoneKlipy polaczone = zmiksuj(klipy, cel);
+  EXPECT_EQ(polaczone.kanalow, 2U);
+  EXPECT_THAT(polaczone.klipy,
+              ElementsAre(FieldsAre("a.wav", 0, 40000), FieldsAre("b.wav", 40000, 40003)));
+  EXPECT_THAT(CzytnikWav(cel).czytaj(39999, 9),
+              ElementsAre(ElementsAre(0.25, 1, 1, 1), ElementsAre(0.5, 1, 1, 1)));
+
+  const std::vector<fs::path> rozne{klipy[0], wav("c.wav", {{1}}, 44100)};
+  EXPECT_THAT([&] { zmiksuj(rozne, cel); },
+              ThrowsMessage<BladKlipow>("„c.wav” ma 44100 Hz, a pierwszy klip 48000 Hz."));
+  EXPECT_EQ(naglowek_wav(cel).ramek(), 40003U) << "the failed join touched the file before it";
+}
+
+}  // namespace
+}  // namespace muravel
