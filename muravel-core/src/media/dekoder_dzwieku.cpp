@@ -62,7 +62,7 @@ struct DekoderDzwieku::Stan {
         najwyzej(opcje.koniec ? ramek_w(*opcje.koniec)
                               : std::numeric_limits<std::uint64_t>::max()) {}
 
-  std::span<const std::span<const float>> wydaj(std::span<std::span<const float>> blok);
+  WidokKanalow wydaj(std::span<std::span<const float>> blok);
   std::uint64_t ramek_w(double sekund) const {
     return nasycona<std::uint64_t>(polowa_od_zera(sekund * przelicznik.wyjscie().czestotliwosc));
   }
@@ -76,8 +76,7 @@ struct DekoderDzwieku::Stan {
 };
 
 // Leaves out what lies beyond the wanted end.
-std::span<const std::span<const float>> DekoderDzwieku::Stan::wydaj(
-    std::span<std::span<const float>> blok) {
+WidokKanalow DekoderDzwieku::Stan::wydaj(std::span<std::span<const float>> blok) {
   const std::size_t ramek = std::min<std::uint64_t>(blok[0].size(), najwyzej - wydanych);
   for (auto& kanal : blok) kanal = kanal.first(ramek);
   wydanych += ramek;
@@ -115,7 +114,7 @@ std::size_t DekoderDzwieku::spodziewanych_ramek() const {
   return std::min({wedlug_czasu, wedlug_rozmiaru, stan_->najwyzej});
 }
 
-std::span<const std::span<const float>> DekoderDzwieku::dalej() try {
+WidokKanalow DekoderDzwieku::dalej() try {
   Stan& s = *stan_;
   while (s.wydanych < s.najwyzej) {
     if (s.opcje.przerwano && s.opcje.przerwano()) throw BladMediow::przerwano();

@@ -39,7 +39,7 @@ class DekoderDzwieku {
   std::size_t spodziewanych_ramek() const;  // a hint for reserving: the file may lie
 
   // The next samples, a span for each channel, valid until the next call; empty at the end.
-  std::span<const std::span<const float>> dalej();
+  WidokKanalow dalej();
 
  private:
   struct Stan;

@@ -1,0 +1,41 @@
+// The edit as a film: MP4 with H.264 or QuickTime with ProRes.
+#pragma once
+#include "audio/dzwiek.h"
+#include "export/os_eksportu.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <span>
+#include <string>
+
+namespace muravel {
+
+enum class KodekWideo { h264, prores_proxy, prores_lt, prores_standard, prores_hq, prores_4444 };
+
+struct ZlecenieWideo {
+  std::span<const ZrodloEksportu> zrodla;
+  std::span<const ElementOsi> elementy;  // where none lies the picture is black
+  std::uint64_t tempo = 0;               // samples per second of their positions
+  ZrodloDzwieku* dzwiek = nullptr;       // of the whole edit; none makes a silent film
+  KodekWideo kodek = KodekWideo::h264;
+  std::optional<std::int64_t> przeplywnosc;  // bits per second; else what the picture needs
+  std::function<void(double)> postep;        // 0 to 1
+  std::function<bool()> przerwano;
+};
+
+struct WynikWideo {
+  std::string koder;  // the encoder that this computer has
+  std::int64_t przeplywnosc = 0;
+  std::int64_t klatek = 0;
+  std::uint32_t szerokosc = 0, wysokosc = 0;
+};
+
+// The file is complete or stays what it was. Failures are BladEksportu.
+WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::path& cel);
+
+// Why a picture of this size can't be H.264; nothing when it can.
+std::optional<std::string> za_duze_na_mp4(std::uint32_t szerokosc, std::uint32_t wysokosc);
+
+}  // namespace muravel

@@ -1,0 +1,18 @@
+// Why a file couldn't be exported, in words for the user.
+#pragma once
+#include "wspolne/blad.h"
+
+#include <string_view>
+
+namespace muravel {
+
+class BladEksportu : public Blad {
+ public:
+  using Blad::Blad;
+
+  static BladEksportu bez_obrazu();
+  static BladEksportu zapis(std::string_view powod);
+  static BladEksportu przerwano();  // "export cancelled"
+};
+
+}  // namespace muravel
