@@ -11,8 +11,9 @@ namespace {
 
 constexpr double cisza = 0.001;  // -60 dB of full scale: nothing below it can click
 
-// From 0 to 1 over `dlugosc` frames, as half a wave of a cosine.
+// From 0 to 1 over `dlugosc` frames, as half a wave of a cosine; then 1.
 double narastajace(std::int64_t ramka, std::int64_t dlugosc) {
+  if (ramka >= dlugosc) return 1;
   const double czesc = (static_cast<double>(ramka) + 0.5) / static_cast<double>(dlugosc);
   return 0.5 - 0.5 * std::cos(czesc * std::numbers::pi);
 }
@@ -76,31 +77,28 @@ Kanaly Sklejka::kawalek(std::size_t nr, std::int64_t od, std::int64_t koniec) {
   const Seg& seg = kawalki_[nr];
   const auto [przenikanie, narastanie, opadanie] = przejscia(nr);
   Kanaly dzwiek = zrodlo_.czytaj(seg.r0 + od, koniec - od);
-  const auto kazda_ramka = [&](std::int64_t od_ramki, std::int64_t do_ramki, auto&& f) {
-    for (std::int64_t ramka = std::max(od_ramki, od); ramka < std::min(do_ramki, koniec); ++ramka)
-      f(ramka, static_cast<std::size_t>(ramka - od));
-  };
 
   if (od < przenikanie) {
     const Kanaly poprzedni = zrodlo_.czytaj(kawalki_[nr - 1].r1 + od, przenikanie - od);
-    kazda_ramka(0, przenikanie, [&](std::int64_t ramka, std::size_t i) {
+    for (std::int64_t ramka = od; ramka < std::min(przenikanie, koniec); ++ramka) {
       const double kat = static_cast<double>(ramka) / static_cast<double>(przenikanie - 1) *
                          (std::numbers::pi / 2);
+      const double stary = std::cos(kat), nowy = std::sin(kat);
+      const auto i = static_cast<std::size_t>(ramka - od);
       for (std::size_t k = 0; k < dzwiek.size(); ++k)
-        dzwiek[k][i] =
-            static_cast<float>(std::cos(kat) * poprzedni[k][i] + std::sin(kat) * dzwiek[k][i]);
-    });
+        dzwiek[k][i] = static_cast<float>(stary * poprzedni[k][i] + nowy * dzwiek[k][i]);
+    }
   }
-  const auto przycisz = [&](std::size_t i, double wzmocnienie) {
-    for (auto& kanal : dzwiek) kanal[i] = static_cast<float>(kanal[i] * wzmocnienie);
-  };
-  const std::int64_t dlugosc = seg.r1 - seg.r0;
-  kazda_ramka(0, narastanie, [&](std::int64_t ramka, std::size_t i) {
-    przycisz(i, narastajace(ramka, narastanie));
-  });
-  kazda_ramka(dlugosc - opadanie, dlugosc, [&](std::int64_t ramka, std::size_t i) {
-    przycisz(i, narastajace(dlugosc - 1 - ramka, opadanie));
-  });
+  if (narastanie > 0 || opadanie > 0) {
+    for (std::int64_t ramka = od; ramka < koniec; ++ramka) {
+      const double wzmocnienie =
+          narastajace(ramka, narastanie) * narastajace(seg.r1 - seg.r0 - 1 - ramka, opadanie);
+      for (auto& kanal : dzwiek) {
+        float& probka = kanal[static_cast<std::size_t>(ramka - od)];
+        probka = static_cast<float>(probka * wzmocnienie);
+      }
+    }
+  }
   return dzwiek;
 }
 

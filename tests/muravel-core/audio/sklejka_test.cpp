@@ -50,6 +50,9 @@ TEST(Sklejka, TheCrossfadeGrowsWithTheLevelDifferenceAndFitsTheCut) {
     EXPECT_EQ(zmienione(std::span(probki).first(styk), przed), 0);
     // The last frame of a fade is the new range's own.
     EXPECT_EQ(zmienione(std::span(probki).subspan(styk), drugi.r0 == 0 ? przed : po), ramek - 1);
+    if (ramek == 1) continue;
+    const double kat = M_PI / 2 * (ramek / 3) / (ramek - 1);
+    EXPECT_FLOAT_EQ(probki[styk + ramek / 3], std::cos(kat) * przed + std::sin(kat) * po);
   }
 }
 
