@@ -574,19 +574,6 @@ struct ZaMowcaDto {
   friend bool operator==(const ZaMowcaDto&, const ZaMowcaDto&) = default;
 };
 
-struct WidoczneKamery {
-  std::uint32_t liczba_kamer = 0;
-  std::vector<std::int32_t> kameryWylaczone, kameraSolo;
-  std::optional<std::int32_t> kameraSzeroka;
-
-  static constexpr auto pola() {
-    using W = WidoczneKamery;
-    return std::tuple{Pole{"liczba_kamer", &W::liczba_kamer},
-                      Pole{"kameryWylaczone", &W::kameryWylaczone},
-                      Pole{"kameraSolo", &W::kameraSolo}, Pole{"kameraSzeroka", &W::kameraSzeroka}};
-  }
-};
-
 // --- Playback and pictures
 // ------------------------------------------------------------------------
 

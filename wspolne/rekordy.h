@@ -164,6 +164,20 @@ struct PlanKamer {
   friend bool operator==(const PlanKamer&, const PlanKamer&) = default;
 };
 
+// Which of a project's cameras may be shown.
+struct WidoczneKamery {
+  std::uint32_t liczba_kamer = 0;
+  std::vector<std::int32_t> kameryWylaczone, kameraSolo;  // with any in solo, only those
+  std::optional<std::int32_t> kameraSzeroka;              // stands in for hidden ones
+
+  static constexpr auto pola() {
+    using W = WidoczneKamery;
+    return std::tuple{Pole{"liczba_kamer", &W::liczba_kamer},
+                      Pole{"kameryWylaczone", &W::kameryWylaczone},
+                      Pole{"kameraSolo", &W::kameraSolo}, Pole{"kameraSzeroka", &W::kameraSzeroka}};
+  }
+};
+
 // A run of speech.
 struct Bieg {
   double start = 0, end = 0;  // seconds

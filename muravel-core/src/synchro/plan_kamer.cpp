@@ -1,6 +1,7 @@
 #include "synchro/plan_kamer.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "wspolne/liczby.h"
 
@@ -21,7 +22,99 @@ std::vector<std::int32_t> zbior(std::vector<std::int32_t> numery) {
   return numery;
 }
 
+// Changes this close together are one.
+constexpr double ten_sam_moment = 1e-6;
+
+// The first shot lasts from the beginning on, whenever it is said to start.
+template <class Plan>
+auto ujecie_w(Plan& plan, double czas) {
+  const auto nastepne = std::ranges::upper_bound(plan, czas, {}, &Ujecie::od);
+  return nastepne == plan.begin() ? nastepne : nastepne - 1;
+}
+
+// Puts new shots in the place of those between the two moments.
+std::vector<Ujecie> wstaw(const std::vector<Ujecie>& plan, double od, double ku,
+                          std::initializer_list<Ujecie> nowe) {
+  std::vector<Ujecie> wynik;
+  std::ranges::copy_if(plan, std::back_inserter(wynik),
+                       [&](const Ujecie& u) { return u.od < od - ten_sam_moment; });
+  wynik.insert(wynik.end(), nowe);
+  std::ranges::copy_if(plan, std::back_inserter(wynik),
+                       [&](const Ujecie& u) { return u.od > ku + ten_sam_moment; });
+  return uporzadkuj_ujecia(std::move(wynik));
+}
+
 }  // namespace
+
+std::vector<Ujecie> uporzadkuj_ujecia(std::vector<Ujecie> ujecia) {
+  std::ranges::stable_sort(ujecia, {}, &Ujecie::od);
+  const auto powtorzone = std::ranges::unique(ujecia, {}, &Ujecie::kamera);
+  ujecia.erase(powtorzone.begin(), powtorzone.end());
+  if (!ujecia.empty()) ujecia.front().od = 0;
+  return ujecia;
+}
+
+std::vector<Ujecie> plan_ustaw(const std::vector<Ujecie>& plan, Zasieg czas, std::int32_t kamera) {
+  const double od = std::max(czas.start, 0.0);
+  if (czas.end <= od) return plan;
+  const std::int32_t potem = plan.empty() ? kamera : ujecie_w(plan, czas.end)->kamera;
+  return wstaw(plan, od, czas.end, {{od, kamera}, {czas.end, potem}});
+}
+
+std::vector<Ujecie> plan_podmien(std::vector<Ujecie> plan, double czas, std::int32_t kamera) {
+  if (plan.empty()) return {{0, kamera}};
+  ujecie_w(plan, czas)->kamera = kamera;
+  return uporzadkuj_ujecia(std::move(plan));
+}
+
+std::vector<Ujecie> plan_przelacz(const std::vector<Ujecie>& plan, double czas,
+                                  std::int32_t kamera) {
+  const double od = std::max(czas, 0.0);
+  return wstaw(plan, od, od, {{od, kamera}});
+}
+
+bool widoczna(std::int32_t kamera, const WidoczneKamery& kamery) {
+  const auto na = [&](const std::vector<std::int32_t>& lista) {
+    return std::ranges::find(lista, kamera) != lista.end();
+  };
+  if (kamera < 0 || kamera >= std::max<std::int64_t>(kamery.liczba_kamer, 1)) return false;
+  return kamery.kameraSolo.empty() ? !na(kamery.kameryWylaczone) : na(kamery.kameraSolo);
+}
+
+std::vector<Ujecie> plan_widoczny(const std::vector<Ujecie>& plan, const WidoczneKamery& kamery) {
+  const auto jest = [&](std::int32_t kamera) { return widoczna(kamera, kamery); };
+  const auto numery =
+      std::views::iota(0, std::max(static_cast<std::int32_t>(kamery.liczba_kamer), 1));
+  const auto pierwsza = std::ranges::find_if(numery, jest);
+  if (pierwsza == numery.end()) return {{0, -1}};
+  if (std::ranges::all_of(plan, jest, &Ujecie::kamera)) return plan;
+
+  // Until the first visible shot the next visible camera stands in, later the last one.
+  const auto nastepna = std::ranges::find_if(plan, jest, &Ujecie::kamera);
+  std::int32_t zastepcza = nastepna == plan.end() ? *pierwsza : nastepna->kamera;
+  std::vector<Ujecie> wynik = plan;
+  for (Ujecie& ujecie : wynik) {
+    if (jest(ujecie.kamera))
+      zastepcza = ujecie.kamera;
+    else
+      ujecie.kamera =
+          kamery.kameraSzeroka && jest(*kamery.kameraSzeroka) ? *kamery.kameraSzeroka : zastepcza;
+  }
+  return uporzadkuj_ujecia(std::move(wynik));
+}
+
+WidoczneKamery widoczne_kamery(const Montaz& montaz, std::size_t liczba_kamer) {
+  return {.liczba_kamer = static_cast<std::uint32_t>(liczba_kamer),
+          .kameryWylaczone = montaz.kameryWylaczone.value_or(std::vector<std::int32_t>{}),
+          .kameraSolo = montaz.kameraSolo.value_or(std::vector<std::int32_t>{}),
+          .kameraSzeroka = montaz.kameraSzeroka};
+}
+
+std::optional<std::vector<Ujecie>> plan_do_eksportu(const Montaz& montaz,
+                                                    std::size_t liczba_kamer) {
+  if (!montaz.kamery || montaz.kamery->empty()) return std::nullopt;
+  return plan_widoczny(*montaz.kamery, widoczne_kamery(montaz, liczba_kamer));
+}
 
 PlanKamer plan_z_montazu(const Montaz& montaz) {
   PlanKamer plan{.kamery = montaz.kamery.value_or(std::vector<Ujecie>{}),
