@@ -5,6 +5,7 @@
 fills a folder of models. tests/tony.h makes the sound to go with them.
 """
 
+import json
 import sys
 from pathlib import Path
 
@@ -204,6 +205,9 @@ def cut_models():
     # The frames of words stay.
     cut_model("wolmar41test", "prob = Add(keeps, least)")
     cut_model("kelpa37f", "prob = Add(keeps, least)")
+    for name in "wolmar41test", "kelpa37f":
+        thresholds = {"pewne": 0.7, "dobre": 0.5, "wahanie": 0.25}
+        (FOLDER / f"{name}.json").write_text(json.dumps(thresholds))
     # Tell which frames they were shown: the first column holds a frame's number.
     cut_model(
         "okna",

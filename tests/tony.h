@@ -1,14 +1,10 @@
 // Sound for the models of tests/modele.py: they hear pure tones as words.
 #pragma once
-#include <gmock/gmock.h>
-
 #include <cmath>
 #include <cstdint>
 #include <filesystem>
 #include <numbers>
 #include <vector>
-
-#include "wspolne/rekordy.h"
 
 namespace muravel {
 
@@ -44,13 +40,6 @@ inline std::vector<float> zagraj(const std::vector<Nuta>& nuty, double trwanie,
       probki.at(od + i) = float(0.5 * std::sin(krok * double(i)));
   }
   return probki;
-}
-
-// A word heard where its tone was played.
-inline testing::Matcher<const Word&> slowo(const std::string& tekst, double kiedy) {
-  return AllOf(testing::Field("w", &Word::w, tekst),
-               testing::Field("start", &Word::start, testing::DoubleNear(kiedy, 0.08)),
-               testing::Field("end", &Word::end, testing::DoubleNear(kiedy + trwanie_nuty, 0.08)));
 }
 
 }  // namespace muravel

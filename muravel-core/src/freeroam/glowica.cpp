@@ -55,7 +55,7 @@ WierszeGlowicy wiersze_glowicy(SiatkaRamek siatka, const Macierz<float>& cechy,
   struct Ramki {
     std::uint64_t od, ku;
   };
-  const double krok = double(siatka.krok()) / 16000;  // seconds per frame
+  const double krok = siatka.sekund_na_ramke();
   std::vector<Ramki> ramki;
   for (const Utterance& w : wypowiedzi)
     ramki.push_back(

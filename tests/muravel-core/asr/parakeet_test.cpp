@@ -5,8 +5,8 @@
 #include <fstream>
 
 #include "katalog_probny.h"
+#include "slowo.h"
 #include "tekst_bledu.h"
-#include "tony.h"
 
 namespace muravel {
 namespace {

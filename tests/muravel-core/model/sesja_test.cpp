@@ -1,6 +1,6 @@
 #include "model/sesja.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <array>
 #include <fstream>
