@@ -2,14 +2,12 @@
 #pragma once
 #include <cmath>
 #include <cstdint>
-#include <filesystem>
 #include <numbers>
 #include <vector>
 
-namespace muravel {
+#include "foldery.h"
 
-// The folder that tests/modele.py filled.
-inline const std::filesystem::path modele_probne = MURAVEL_MODELE_PROBNE;
+namespace muravel {
 
 // What a tone says, by its frequency in Hz.
 enum class Ton {

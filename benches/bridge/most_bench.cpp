@@ -5,6 +5,7 @@
 #include <QCoreApplication>
 #include <nlohmann/json.hpp>
 
+#include "foldery.h"
 #include "interface/bridge/rdzen.h"
 #include "interface/bridge/wywolania.h"
 #include "muravel-ffi/src/bridge/wiadomosc.h"
@@ -17,8 +18,7 @@ void zacznij() {
   static int argc = 1;
   static char nazwa[] = "benche", *argv[] = {nazwa, nullptr};
   static QCoreApplication aplikacja(argc, argv);
-  static const auto start =
-      Rdzen::init(otworzBiblioteke(std::filesystem::path(MURAVEL_FOLDER) / "libmuravel_ffi.so"));
+  static const auto start = Rdzen::init(otworzBiblioteke(folder_programu / "libmuravel_ffi.so"));
 }
 
 void male_wywolanie(benchmark::State& stan) {

@@ -1,6 +1,7 @@
 #include "features/cechy.h"
 
 #include "features/probkowanie.h"
+#include "foldery.h"
 #include "polecenie.h"
 #include "szum.h"
 
@@ -14,7 +15,7 @@ void BM_cechy(benchmark::State& stan) {
                                               {}, WysokoscGlosu::wzgledna));
 }
 void BM_cechy_numpy(benchmark::State& stan) {
-  mierz_polecenie(stan, "/usr/bin/python3 " MURAVEL_ODNIESIENIA "/macierz_cech.py " +
+  mierz_polecenie(stan, "/usr/bin/python3 " + (odniesienia / "macierz_cech.py").string() + " " +
                             plik_szumu(1, 16000, FormatProbek::calkowite16) + " >/dev/null");
 }
 BENCHMARK(BM_cechy)->UseRealTime()->Unit(benchmark::kMillisecond);

@@ -3,6 +3,7 @@
 
 #include <cstdlib>
 
+#include "foldery.h"
 #include "katalog_probny.h"
 
 namespace muravel {
@@ -15,7 +16,7 @@ class Srodowisko : public testing::Environment {
     for (const char* zmienna : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "APPDATA",
                                 "LOCALAPPDATA", "MURAVEL_PROJEKTY", "MURAVEL_KOLEJKA"})
       setenv(zmienna, (katalog_ / zmienna).c_str(), 1);
-    setenv("MURAVEL_MODELE", MURAVEL_MODELE_PROBNE, 1);
+    setenv("MURAVEL_MODELE", modele_probne.c_str(), 1);
   }
 
  private:

@@ -5,6 +5,7 @@
 
 #include <latch>
 
+#include "foldery.h"
 #include "interface/bridge/wywolania.h"
 #include "interface/poczekaj.h"
 #include "muravel-ffi/src/bridge/wywolanie.h"
@@ -135,11 +136,10 @@ TEST_F(Wywolania, AThousandCallsAtOnceEachGetTheirOwnAnswer) {
 }
 
 TEST(BibliotekaRdzenia, IsLoadedByItsPath) {
-  const std::filesystem::path folder = MURAVEL_FOLDER;
-  EXPECT_EQ(otworzBiblioteke(folder / "libmuravel_ffi.so").content_hash(), skrot_tresci());
-  EXPECT_THAT([&] { otworzBiblioteke(folder / "brak.so"); },
+  EXPECT_EQ(otworzBiblioteke(folder_programu / "libmuravel_ffi.so").content_hash(), skrot_tresci());
+  EXPECT_THAT([&] { otworzBiblioteke(folder_programu / "brak.so"); },
               ThrowsMessage<std::runtime_error>(HasSubstr("brak.so")));
-  EXPECT_THAT([&] { otworzBiblioteke(folder / "libonnxruntime.so.1"); },
+  EXPECT_THAT([&] { otworzBiblioteke(folder_programu / "libonnxruntime.so.1"); },
               ThrowsMessage<std::runtime_error>(HasSubstr("libonnxruntime.so.1")));
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "foldery.h"
 #include "katalog_probny.h"
 #include "media/robocze.h"
 #include "muravel-ffi/klient.h"
@@ -34,8 +35,8 @@ TEST(Modele, AreListedWithWhatTheirFolderLacks) {
               ElementsAre(Field(&ModelInfo::nazwa, "Korund"),
                           Field(&ModelInfo::nazwa, "Wolmar CutNet 4.1")));
   const ZasobyInfo zasoby = zawolaj<funkcje::sciezki_zasobow>();
-  EXPECT_EQ(zasoby.folderModeli, MURAVEL_MODELE_PROBNE);
-  EXPECT_EQ(zasoby.folderParakeeta, MURAVEL_MODELE_PROBNE "/parakeet-onnx");
+  EXPECT_EQ(zasoby.folderModeli, modele_probne);
+  EXPECT_EQ(zasoby.folderParakeeta, modele_probne / "parakeet-onnx");
   EXPECT_TRUE(zasoby.wagiParakeeta);
   EXPECT_FALSE(zasoby.kompletne);  // the tests' models are tiny ones
   EXPECT_THAT(zasoby.problemy, Not(IsEmpty()));

@@ -1,0 +1,9 @@
+#include "foldery.h"
+
+namespace muravel {
+
+const std::filesystem::path modele_probne = MURAVEL_MODELE_PROBNE;
+const std::filesystem::path folder_programu = MURAVEL_FOLDER;
+const std::filesystem::path odniesienia = MURAVEL_ODNIESIENIA;
+
+}  // namespace muravel
