@@ -166,6 +166,13 @@ NowaTresc::~NowaTresc() {
   if (!podmieniona_) ::unlink(tymczasowa_.c_str());
 }
 
+void NowaTresc::zapisz(std::string_view bajty) {
+  ::unlink(tymczasowa_.c_str());  // a crash may have left one, and it may have become a link
+  Plik plik = Plik::nowy(tymczasowa_);
+  plik.dopisz(std::as_bytes(std::span(bajty)));
+  plik.zamknij();
+}
+
 void NowaTresc::podmien() {
   Plik(otworz(tymczasowa_, O_RDONLY)).utrwal();
   wywolaj([&] { return std::rename(tymczasowa_.c_str(), cel_.c_str()); });
@@ -174,9 +181,7 @@ void NowaTresc::podmien() {
 }
 
 void zapisz_calosc(NowaTresc& tresc, std::string_view bajty) {
-  Plik plik = Plik::nowy(tresc.sciezka());
-  plik.dopisz(std::as_bytes(std::span(bajty)));
-  plik.zamknij();
+  tresc.zapisz(bajty);
   tresc.podmien();
 }
 

@@ -76,6 +76,8 @@ class NowaTresc {
   const std::filesystem::path& sciezka() const { return tymczasowa_; }
   const std::filesystem::path& cel() const { return cel_; }
 
+  void zapisz(std::string_view bajty);  // for content that is ready
+
   // Brings the file to the disk, moves it over the target in one step and makes the move itself
   // last. A failure leaves the target untouched.
   void podmien();

@@ -1,5 +1,7 @@
 #include "platforma/pliki.h"
 
+#include <fstream>
+
 #include <gtest/gtest.h>
 
 #include "katalog_probny.h"
@@ -51,6 +53,16 @@ TEST(Plik, RoomIsMadeInsideWithoutLosingAByte) {
   EXPECT_EQ(nowa.size(), tresc.size() + 36);
   EXPECT_TRUE(nowa.starts_with(std::string_view(tresc).substr(0, 10)));
   EXPECT_TRUE(nowa.ends_with(std::string_view(tresc).substr(10)));
+}
+
+TEST(NowaTresc, ALinkThatLiesInTheWayIsNotFollowed) {
+  const KatalogProbny katalog;
+  std::ofstream(katalog / "obcy") << "obcy";
+  fs::create_symlink(katalog / "obcy", katalog / "tymczasowy");
+  NowaTresc tresc(katalog / "cel", katalog / "tymczasowy");
+  zapisz_calosc(tresc, "nowy");
+  EXPECT_EQ(caly_plik(katalog / "obcy"), "obcy");
+  EXPECT_EQ(caly_plik(katalog / "cel"), "nowy");
 }
 
 TEST(Plik, AFolderIsNoFileToRead) {

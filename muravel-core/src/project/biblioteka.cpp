@@ -46,12 +46,10 @@ std::optional<R> wczytaj(const fs::path& projekty, std::string_view id, const ch
   }
 }
 
-// Under the lock of writes.
-void zapisz_json_atomowo(const fs::path& cel, std::string_view json) {
-  fs::path tymczasowy = cel;
-  tymczasowy.replace_extension(fmt::format("json.{}.tmp", ::getpid()));
-  NowaTresc tresc(cel, tymczasowy);
-  zapisz_calosc(tresc, json);
+// The next content of a project's file. Its temporary file is named for the process: writes of one
+// process never overlap.
+NowaTresc nowa_tresc(const fs::path& plik) {
+  return {plik, fmt::format("{}.{}.tmp", plik.native(), ::getpid())};
 }
 
 // An edit that can't be read now may be whole all the same: written by a newer version, or on a
@@ -60,10 +58,12 @@ void zachowaj_nieczytelny(const fs::path& projekty, std::string_view id) {
   const fs::path montaz = katalog_projektu(projekty, id) / plik_montazu;
   if (!istnieje(montaz) || wczytaj_montaz(projekty, id)) return;
 
-  fs::path zachowany;
-  for (int i = 1; zachowany.empty() || istnieje(zachowany); ++i)
-    zachowany = montaz.parent_path() / fmt::format("montaz-nieczytelny-{}.json", i);
   std::error_code kod;
+  fs::path zachowany;
+  for (int i = 1; zachowany.empty() || istnieje(zachowany); ++i) {
+    zachowany = montaz.parent_path() / fmt::format("montaz-nieczytelny-{}.json", i);
+    if (fs::equivalent(montaz, zachowany, kod)) return;  // by a save that failed later
+  }
   fs::create_hard_link(montaz, zachowany, kod);
   if (kod) fs::rename(montaz, zachowany, kod);  // a drive without hard links
   if (kod) throw BladSystemu(kod.value());
@@ -79,8 +79,10 @@ void zapisz_plik(const fs::path& projekty, std::string_view id, const char* nazw
     // instead of leaving an edit where nobody will look for it.
     utworz_katalogi(katalog);
     const auto blokada = blokada_zapisow();
+    NowaTresc tresc = nowa_tresc(katalog / nazwa);
+    tresc.zapisz(json);
     if constexpr (std::is_same_v<R, Montaz>) zachowaj_nieczytelny(projekty, id);
-    zapisz_json_atomowo(katalog / nazwa, json);
+    tresc.podmien();
   });
 }
 
@@ -241,7 +243,8 @@ Projekt zapisz_projekt_jako(const fs::path& projekty, const Projekt& projekt, st
     NowyKatalog katalog(katalog_projektu(projekty, nowy.id));
     // The description goes last: until then the folder is no project.
     kopiuj_katalog(stary_katalog, katalog.sciezka(), plik_opisu);
-    zapisz_json_atomowo(katalog.sciezka() / plik_opisu, opis);
+    NowaTresc tresc = nowa_tresc(katalog.sciezka() / plik_opisu);
+    zapisz_calosc(tresc, opis);
     katalog.zachowaj();
   });
   return nowy;

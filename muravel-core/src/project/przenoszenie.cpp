@@ -37,7 +37,7 @@ Zawartosc policz_katalog(const fs::path& katalog) {
 
 bool jest_projektem(const fs::path& katalog) {
   std::error_code kod;
-  return !fs::is_symlink(katalog, kod) && fs::is_regular_file(katalog / "opis.json", kod);
+  return fs::is_regular_file(katalog / "opis.json", kod);
 }
 
 class Przenosiny {
@@ -105,7 +105,8 @@ PrzeniesioneProjekty przenies_katalog_projektow(const fs::path& stary, const fs:
   if (fs::equivalent(stary, nowy, kod)) return {};
 
   Przenosiny przenosiny(stary, nowy);
-  for (const fs::directory_entry& wpis : wpisy) przenosiny.przenies(wpis.path().filename());
+  for (const fs::directory_entry& wpis : wpisy)
+    if (!wpis.is_symlink(kod)) przenosiny.przenies(wpis.path().filename());
   return przenosiny.wynik();
 }
 

@@ -424,7 +424,8 @@ void CzytnikJson::wczytaj_ulamek(T& cel, std::string_view typ) {
 template <class T>
 void CzytnikJson::wczytaj_base64(std::vector<T>& cel) {
   // Growing would copy; memory that isn't used costs nothing until it is given back.
-  cel.reserve((rozmiar_ - pozycja()) / 4 * 3 / sizeof(T));
+  const std::uint64_t zostalo = rozmiar_ - std::min(rozmiar_, pozycja());
+  cel.reserve(zostalo / 4 * 3 / sizeof(T));
   std::size_t bajtow = 0;
   bool dobry = true;
   const auto odkoduj = [&](std::string_view grupy) {

@@ -250,7 +250,7 @@ TEST_P(AwariaBiblioteki, ASaveLeavesTheOldOrTheNewEdit) {
            }});
 }
 
-TEST_P(AwariaBiblioteki, ASaveOverAnUnreadableEditNeverLosesIt) {
+TEST_P(AwariaBiblioteki, ASaveOverAnUnreadableEditKeepsItOnce) {
   uderzaj_przy_kazdej_zmianie(
       GetParam(),
       {.przygotuj =
@@ -261,10 +261,12 @@ TEST_P(AwariaBiblioteki, ASaveOverAnUnreadableEditNeverLosesIt) {
        .dzialanie = [&] { zapisz_montaz_json(projekty_, projekt_.id, montaz_probny()); },
        .sprawdz =
            [&](bool) {
+             zapisz_montaz_json(projekty_, projekt_.id, montaz_probny());
+             EXPECT_EQ(wczytaj_montaz(projekty_, projekt_.id), montaz_probny());
              int zachowanych = 0;
              for (const auto& wpis : wpisy_katalogu(projekty_ / projekt_.id))
                zachowanych += !wpis.is_directory() && caly_plik(wpis) == "nieczytelny";
-             EXPECT_GE(zachowanych, 1);
+             EXPECT_EQ(zachowanych, 1);
            }});
 }
 
