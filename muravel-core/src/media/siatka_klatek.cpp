@@ -21,13 +21,6 @@ Szeroka odstep(const SiatkaKlatek& siatka) {
   return static_cast<Szeroka>(siatka.tempo) * siatka.klatka.licznik;
 }
 
-std::int64_t na_klatke(const SiatkaKlatek& siatka, std::int64_t probka) {
-  if (probka <= 0) return 0;
-  const Szeroka m = odstep(siatka);
-  return siatka.poczatek(
-      zwezona((static_cast<Szeroka>(probka) * siatka.klatka.mianownik + m / 2) / m));
-}
-
 }  // namespace
 
 Ulamek dokladne_tempo(double klatek_na_sekunde) {
@@ -57,6 +50,13 @@ std::int64_t indeks_klatki(const SiatkaKlatek& siatka, std::int64_t probka) {
   const std::int64_t n = siatka.klatka.mianownik;
   const Szeroka koniec = (static_cast<Szeroka>(std::max<std::int64_t>(probka, 0)) + 1) * n;
   return zwezona((koniec - n / 2 - 1) / odstep(siatka));
+}
+
+std::int64_t na_klatke(const SiatkaKlatek& siatka, std::int64_t probka) {
+  if (probka <= 0) return 0;
+  const Szeroka m = odstep(siatka);
+  return siatka.poczatek(
+      zwezona((static_cast<Szeroka>(probka) * siatka.klatka.mianownik + m / 2) / m));
 }
 
 std::vector<ParaProbek> zakresy_na_klatki(const std::optional<SiatkaKlatek>& siatka,

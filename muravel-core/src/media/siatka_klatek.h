@@ -31,6 +31,9 @@ std::optional<SiatkaKlatek> czas_klatki(double klatek_na_sekunde, std::uint64_t 
 // The frame that holds a sample.
 std::int64_t indeks_klatki(const SiatkaKlatek& siatka, std::int64_t probka);
 
+// The start of a frame that is nearest to a sample.
+std::int64_t na_klatke(const SiatkaKlatek& siatka, std::int64_t probka);
+
 // Both ends of every range moved to the nearest start of a frame. A range that would vanish, or
 // any without a grid, stays as it is.
 std::vector<ParaProbek> zakresy_na_klatki(const std::optional<SiatkaKlatek>& siatka,

@@ -12,8 +12,10 @@ namespace muravel {
 std::shared_ptr<const AnalysisResult> analiza_projektu(std::string_view id);
 
 // The same, read anew from its file.
-std::shared_ptr<const AnalysisResult> wczytaj_analize_ponownie(std::string_view id);
+std::shared_ptr<const AnalysisResult> odswiez_analize(std::string_view id);
 
+// For a copy of a project: it has the same analysis.
+void zapamietaj_analize(std::string_view id, std::shared_ptr<const AnalysisResult> analiza);
 void zapomnij_analize(std::string_view id);
 
 }  // namespace muravel

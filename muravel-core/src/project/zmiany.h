@@ -1,0 +1,18 @@
+// Changes of a project that exists: each reads a file, changes it and writes it again. One change
+// of a project at a time, so that none undoes another.
+#pragma once
+#include <functional>
+#include <mutex>
+#include <string_view>
+
+#include "project/rekordy.h"
+
+namespace muravel {
+
+// Held from the reading to the writing; nobody holds two.
+std::unique_lock<std::mutex> blokada_projektu(std::string_view id);
+
+// Changes the description.
+void zmien_opis(std::string_view id, const std::function<void(Projekt&)>& zmiana);
+
+}  // namespace muravel

@@ -1,0 +1,114 @@
+#include "muravel-ffi/src/api/projekty.h"
+
+#include <utility>
+
+#include "media/robocze.h"
+#include "muravel-ffi/src/api/kotwice.h"
+#include "muravel-ffi/src/api/przeklad.h"
+#include "project/biblioteka.h"
+#include "project/czas.h"
+#include "project/miejsca.h"
+#include "project/otwarte.h"
+#include "project/zmiany.h"
+#include "synchro/plan_kamer.h"
+#include "wspolne/tekst.h"
+
+namespace muravel::api {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Fills in where the recording is, or why it can't be had. Neither when it is missing.
+void sprawdz_dostep(const Projekt& projekt, ProjektOtwarty& otwarty) {
+  try {
+    otwarty.zrodlo = tekst_sciezki(sprawdz_zrodlo(projekt));
+  } catch (const BladBiblioteki& blad) {
+    using enum BladBiblioteki::Rodzaj;
+    if (blad.rodzaj() == zrodlo_nieczytelne) otwarty.powod = "uprawnienia";
+    if (blad.rodzaj() == zrodlo_nie_otwiera) otwarty.powod = blad.przyczyny().front();
+  }
+}
+
+}  // namespace
+
+std::vector<ProjektInfo> projekty() {
+  std::vector<ProjektInfo> wynik;
+  for (const Projekt& projekt : projekty_w_katalogu(katalog_projektow()))
+    wynik.push_back(projekt_info(projekt));
+  return wynik;
+}
+
+NazwaProjektu wolna_nazwa(NazwaProjektu zyczenie) {
+  return {wolna_nazwa_projektu(katalog_projektow(), zyczenie.tekst)};
+}
+
+ProjektOtwarty otworz_projekt(IdProjektu id) {
+  const fs::path projekty = katalog_projektow();
+  const Projekt projekt = znajdz_projekt(projekty, id.tekst);
+  const auto analiza = odswiez_analize(id.tekst);
+  przygotuj_kotwice(id.tekst, *analiza);
+  ProjektOtwarty otwarty{.info = projekt_info(projekt),
+                         .analiza = analiza_dto(analiza),
+                         .folder = tekst_sciezki(katalog_projektu(projekty, id.tekst))};
+  if (const auto montaz = wczytaj_montaz(projekty, id.tekst)) otwarty.montaz = montaz_dto(*montaz);
+  sprawdz_dostep(projekt, otwarty);
+  return otwarty;
+}
+
+ProjektInfo zapisz_jako(IdProjektu id, NazwaProjektu nazwa) {
+  const fs::path projekty = katalog_projektow();
+  const auto blokada = blokada_projektu(id.tekst);
+  const auto analiza = analiza_projektu(id.tekst);
+  const Projekt kopia = zapisz_projekt_jako(projekty, znajdz_projekt(projekty, id.tekst),
+                                            wolna_nazwa_projektu(projekty, nazwa.tekst));
+  // The editor goes on with the copy without opening it.
+  zapamietaj_analize(kopia.id, analiza);
+  przygotuj_kotwice(kopia.id, *analiza);
+  return projekt_info(kopia);
+}
+
+void zmien_nazwe(IdProjektu id, NazwaProjektu nazwa) {
+  zmien_opis(id.tekst, [&](Projekt& projekt) {
+    projekt.nazwa = nazwa.tekst;
+    projekt.zmieniony = teraz_od_2001();
+  });
+}
+
+void usun_projekt(IdProjektu id) {
+  const fs::path projekty = katalog_projektow();
+  {
+    const auto blokada = blokada_projektu(id.tekst);
+    znajdz_projekt(projekty, id.tekst);
+    usun_katalog_projektu(projekty, id.tekst);
+  }
+  zapomnij_analize(id.tekst);
+  zapomnij_kotwice(id.tekst);
+  try {
+    usun_robocze(id.tekst + "-");
+  } catch (const BladSystemu&) {  // they only take room
+  }
+}
+
+void zapisz_montaz(IdProjektu id, MontazDto dto) {
+  zmien_opis(id.tekst, [&](Projekt& projekt) {
+    const fs::path projekty = katalog_projektow();
+    Montaz montaz = montaz_bez_planu(dto);
+    if (dto.plan)
+      plan_do_montazu(*dto.plan, montaz);
+    else if (const auto zapisany = wczytaj_montaz(projekty, id.tekst))
+      przenies_plan_kamer(*zapisany, montaz);
+    zapisz_montaz_json(projekty, id.tekst, montaz);
+    projekt.zmieniony = teraz_od_2001();
+  });
+}
+
+void zgas_ostrzezenie_skrotu(IdProjektu id) {
+  const fs::path projekty = katalog_projektow();
+  const auto blokada = blokada_projektu(id.tekst);
+  znajdz_projekt(projekty, id.tekst);
+  AnalysisResult analiza = wczytaj_analize(projekty, id.tekst);
+  if (!std::exchange(analiza.ostrzezenieSkrotu, false)) return;
+  zapisz_analize(projekty, id.tekst, analiza);
+}
+
+}  // namespace muravel::api

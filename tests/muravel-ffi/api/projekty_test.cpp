@@ -1,0 +1,147 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "katalog_probny.h"
+#include "media/robocze.h"
+#include "muravel-ffi/klient.h"
+#include "muravel-ffi/probny_projekt.h"
+#include "tekst_bledu.h"
+
+namespace muravel {
+namespace {
+
+using testing::ElementsAre;
+using testing::Field;
+
+ProjektOtwarty otworz(const std::string& id) {
+  return zawolaj<funkcje::otworz_projekt>(IdProjektu{id});
+}
+void zapisz(const std::string& id, const MontazDto& montaz) {
+  zawolaj<funkcje::zapisz_montaz>(IdProjektu{id}, montaz);
+}
+
+const PlanKamer plan{.kamery = {{0, 1}}, .kameraMikrofonu = {{1001, 0}}, .zaMowca = true};
+
+// Every list of slack is in the order of its keys' decimal texts.
+const MontazDto pelny_montaz{
+    .segments = {{0, 2000}, {0, 500, true}, {6000, 9000}},
+    .handMade = {2000},
+    .playhead = 1.5,
+    .review = Odsluch{.heard = {{0, 10}}, .playSeconds = 3, .undos = 2},
+    .sciezki = {{.trackID = 1, .gain = 0.5f, .solo = true, .doAnalizy = true}},
+    .kolory = {{"0", "zachód.cube"}},
+    .przeniesione = {6000},
+    .luz = 0.2,
+    .luzKonce = {{-5, 1}, {100000, 100100}, {96000, 96100}},
+    .luzPoczatki = {{6000, 5900}},
+    .plan = plan};
+
+TEST(Projekty, AnOpenedProjectHasWhatWasSaved) {
+  const std::string id = probny_projekt();
+  const ProjektOtwarty nowy = otworz(id);
+  EXPECT_EQ(nowy.montaz, std::nullopt);
+  EXPECT_EQ(nowy.info.nazwa, "Rozmowa");
+  EXPECT_EQ(nowy.folder, (katalog_projektow() / id).string());
+  const AnalysisResult analiza = probna_analiza();
+  EXPECT_EQ(nowy.analiza.prob, WspolnaLista<float>(analiza.prob));
+  EXPECT_EQ(nowy.analiza.words, WspolnaLista<Slowo>(analiza.words));
+  EXPECT_EQ(nowy.analiza.probHop, 160u);
+  EXPECT_EQ(nowy.analiza.zasiegiSlow.size(), analiza.words.size());
+  EXPECT_THAT(nowy.analiza.noSpeech, ElementsAre(7));
+
+  zapisz(id, pelny_montaz);
+  const ProjektOtwarty zapisany = otworz(id);
+  EXPECT_EQ(zapisany.montaz, pelny_montaz);
+  EXPECT_GT(zapisany.info.zmieniony, nowy.info.zmieniony);
+
+  zapisz(id, {.playhead = 4});
+  EXPECT_EQ(otworz(id).montaz, (MontazDto{.playhead = 4, .plan = plan}));
+}
+
+// An autosave once undid a rename, and two saves could land in reverse.
+TEST(Projekty, ChangesLandInTheOrderOfTheirCalls) {
+  const std::string id = probny_projekt();
+  Skrzynka skrzynka;
+  constexpr int ile = 50;
+  for (int i = 1; i <= ile; ++i) {
+    zacznij<funkcje::zapisz_montaz>(
+        1, argumenty<funkcje::zapisz_montaz>(IdProjektu{id}, MontazDto{.playhead = double(i)}));
+    zacznij<funkcje::zmien_nazwe>(
+        1, argumenty<funkcje::zmien_nazwe>(IdProjektu{id}, NazwaProjektu{std::to_string(i)}));
+  }
+  zacznij<funkcje::otworz_projekt>(2, argumenty<funkcje::otworz_projekt>(IdProjektu{id}));
+  const auto listy = skrzynka.listy(2 * ile + 1);
+  ASSERT_EQ(listy.back().port, 2);
+  const auto otwarty = odczytaj<ProjektOtwarty>(listy.back().bajty);
+  EXPECT_EQ(otwarty.montaz->playhead, ile);
+  EXPECT_EQ(otwarty.info.nazwa, std::to_string(ile));
+}
+
+TEST(Projekty, TheSourceIsThereMissingOrRefused) {
+  const KatalogProbny katalog;
+  const std::string plik = katalog / "a.wav";
+  std::ofstream(plik) << "a";
+  const auto stan = [](const std::filesystem::path& zrodlo) {
+    const ProjektOtwarty p = otworz(probny_projekt(zrodlo));
+    return std::tuple(p.info.zrodloDostepne, p.zrodlo, p.powod);
+  };
+  using Stan = decltype(stan(""));
+  EXPECT_EQ(stan(plik), Stan(true, plik, std::nullopt));
+  EXPECT_EQ(stan(plik + "x"), Stan(false, std::nullopt, std::nullopt));
+  EXPECT_EQ(stan(katalog.sciezka()), Stan(true, std::nullopt, BladSystemu(EISDIR).tekst()));
+}
+
+TEST(Projekty, ADamagedEditOpensAsNoneAMissingAnalysisDoesNot) {
+  const std::string id = probny_projekt();
+  std::ofstream(katalog_projektow() / id / "montaz.json") << "{";
+  EXPECT_EQ(otworz(id).montaz, std::nullopt);
+  std::filesystem::remove(katalog_projektow() / id / "analiza.json");
+  EXPECT_EQ(tekst_bledu([&] { otworz(id); }), BladBiblioteki::brak_analizy().tekst());
+}
+
+TEST(Projekty, ACopyGoesOnByItself) {
+  const std::string id = probny_projekt();
+  zapisz(id, {.playhead = 1});
+  zawolaj<funkcje::zmien_nazwe>(IdProjektu{id}, NazwaProjektu{"Kopiowany"});
+  const auto kopia = zawolaj<funkcje::zapisz_jako>(IdProjektu{id}, NazwaProjektu{"Kopiowany"});
+  EXPECT_EQ(kopia.nazwa, "Kopiowany 2");
+  EXPECT_EQ(zawolaj<funkcje::wolna_nazwa>(NazwaProjektu{"Kopiowany"}).tekst, "Kopiowany 3");
+
+  // The editor asks about it at once, on the thread that draws the window: no file is read.
+  std::filesystem::remove(katalog_projektow() / kopia.id.tekst / "analiza.json");
+  EXPECT_TRUE(zawolaj<funkcje::pewnosc_nowego_styku>(kopia.id, ParaProbek{4000, 6000}));
+  EXPECT_TRUE(zawolaj<funkcje::kotwica_najblizsza>(kopia.id, SzukanaKotwica{4, 1}));
+
+  zapisz(kopia.id.tekst, {.playhead = 2});
+  EXPECT_EQ(otworz(id).montaz->playhead, 1);
+  EXPECT_THAT(zawolaj<funkcje::projekty>().front(), Field(&ProjektInfo::id, kopia.id));
+}
+
+TEST(Projekty, ADeletedProjectTakesItsWorkFilesAlong) {
+  const std::string id = probny_projekt();
+  otworz(id);
+  const std::filesystem::path jego = katalog_roboczy() / (id + "-odsluch-1.wav"),
+                              obcy = katalog_roboczy() / (id + "x.wav");
+  std::ofstream(jego) << "a";
+  std::ofstream(obcy) << "a";
+  zawolaj<funkcje::usun_projekt>(IdProjektu{id});
+  EXPECT_FALSE(std::filesystem::exists(katalog_projektow() / id));
+  EXPECT_FALSE(std::filesystem::exists(jego));
+  EXPECT_TRUE(std::filesystem::exists(obcy));
+  const std::string nie_ma = "nie ma projektu " + id;
+  EXPECT_EQ(tekst_bledu([&] { zawolaj<funkcje::usun_projekt>(IdProjektu{id}); }), nie_ma);
+  EXPECT_EQ(tekst_bledu([&] { zapisz(id, {}); }), nie_ma);
+  EXPECT_EQ(tekst_bledu([&] { zawolaj<funkcje::biegi_mowy>(IdProjektu{id}, SzukaneBiegi{}); }),
+            nie_ma);
+}
+
+TEST(Projekty, AWarningIsShownOnce) {
+  const std::string id = probny_projekt();
+  EXPECT_TRUE(otworz(id).analiza.ostrzezenieSkrotu);
+  zawolaj<funkcje::zgas_ostrzezenie_skrotu>(IdProjektu{id});
+  EXPECT_FALSE(otworz(id).analiza.ostrzezenieSkrotu);
+}
+
+}  // namespace
+}  // namespace muravel
