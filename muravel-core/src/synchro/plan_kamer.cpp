@@ -57,7 +57,9 @@ std::vector<Ujecie> uporzadkuj_ujecia(std::vector<Ujecie> ujecia) {
 std::vector<Ujecie> plan_ustaw(const std::vector<Ujecie>& plan, Zasieg czas, std::int32_t kamera) {
   const double od = std::max(czas.start, 0.0);
   if (czas.end <= od) return plan;
-  const std::int32_t potem = plan.empty() ? kamera : ujecie_w(plan, czas.end)->kamera;
+  // A change at the end falls together with it, and its camera goes on.
+  const std::int32_t potem =
+      plan.empty() ? kamera : ujecie_w(plan, czas.end + ten_sam_moment)->kamera;
   return wstaw(plan, od, czas.end, {{od, kamera}, {czas.end, potem}});
 }
 

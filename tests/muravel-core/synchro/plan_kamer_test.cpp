@@ -18,6 +18,7 @@ TEST(PlanKamer, ACameraIsSetForATimeForAShotOrFromNowOn) {
   EXPECT_EQ(plan_ustaw(plan, {2, 4}, 2), (Plan{{0, 0}, {2, 2}, {4, 1}, {6, 0}}));
   EXPECT_EQ(plan_ustaw(plan, {3, 6}, 2), (Plan{{0, 0}, {3, 2}, {6, 0}}));
   EXPECT_EQ(plan_ustaw(plan, {-1, 3.0000005}, 2), (Plan{{0, 2}, {3.0000005, 1}, {6, 0}}));
+  EXPECT_EQ(plan_ustaw(plan, {2, 2.9999995}, 2), (Plan{{0, 0}, {2, 2}, {2.9999995, 1}, {6, 0}}));
   EXPECT_EQ(plan_ustaw(plan, {2, 9}, 0), (Plan{{0, 0}}));
   EXPECT_EQ(plan_ustaw(plan, {4, 4}, 2), plan);
   EXPECT_EQ(plan_ustaw(plan, {-4, -2}, 2), plan);
