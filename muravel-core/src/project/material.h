@@ -1,4 +1,5 @@
-// What a project is made of: its recordings and the sound that the edit cuts.
+// What a project is made of: its recordings and the sound that the edit cuts. Whatever isn't a WAV
+// file is decoded into the work folder once; later calls find it there. Failures are Blad.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -7,12 +8,16 @@
 #include <vector>
 
 #include "audio/dzwiek.h"
-#include "media/dekoder_dzwieku.h"
 #include "media/sonda.h"
 #include "project/biblioteka.h"
 #include "project/rekordy.h"
 
 namespace muravel {
+
+struct PrzebiegPracy {
+  std::function<void(std::string_view etap, double ulamek)> postep;
+  std::function<bool()> przerwano;  // true ends the work with a Blad of "export cancelled"
+};
 
 // The recording, or every clip in order; both lists are equally long.
 struct ZrodlaProjektu {
@@ -22,21 +27,25 @@ struct ZrodlaProjektu {
 ZrodlaProjektu zrodla_projektu(const Projekt& projekt);
 
 // The project's sound at its own rate. With `zrodla` it is their mix, as long as the recording;
-// projects of several clips don't know them. Of the options only `postep` and `przerwano` count.
+// projects of several clips don't know them.
 std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
                                                const std::vector<ZrodloMiksu>& zrodla,
-                                               const OpcjeDekodowania& opcje = {});
+                                               const PrzebiegPracy& przebieg = {});
 
-// Clips joined end to end in a work file, which a later call with the same clips finds again.
+// The recording's sound as a WAV file; for projects of one recording.
+std::filesystem::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg = {});
+
+// The same for any track of a recording. Later tracks get the rate of the first one, so that all
+// can be mixed and cut at the same positions.
+std::filesystem::path wav_sciezki(const std::filesystem::path& nagranie, const OpisMediow& opis,
+                                  std::int32_t sciezka, const PrzebiegPracy& przebieg = {});
+
+// Clips joined end to end.
 struct PolaczoneNagranie {
-  std::filesystem::path plik;
+  std::filesystem::path wav;
   std::vector<WejscieKlipu> klipy;
 };
-struct OpcjeLaczenia {
-  std::function<void(std::string_view etap, double ulamek)> postep;
-  std::function<bool()> przerwano;  // true ends the work with a Blad "export cancelled"
-};
 PolaczoneNagranie wypakuj_dzwiek(const std::vector<std::filesystem::path>& klipy,
-                                 const OpcjeLaczenia& opcje = {});
+                                 const PrzebiegPracy& przebieg = {});
 
 }  // namespace muravel

@@ -1,0 +1,152 @@
+#include "project/material.h"
+
+#include <fmt/format.h>
+
+#include <utility>
+
+#include "audio/miks.h"
+#include "audio/wav.h"
+#include "audio/wav_roboczy.h"
+#include "media/robocze.h"
+#include "project/otwarte.h"
+#include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::vector<fs::path> sciezki_zrodel(const Projekt& projekt) {
+  if (projekt.klipy.size() < 2) return {sprawdz_zrodlo(projekt)};
+  std::vector<fs::path> sciezki;
+  for (const Klip& klip : projekt.klipy) {
+    if (!klip.sciezka) throw Blad(fmt::format("klip {} bez ścieżki", klip.nazwa));
+    sciezki.emplace_back(*klip.sciezka);
+  }
+  return sciezki;
+}
+
+bool jest_wav(const fs::path& plik) try {
+  naglowek_wav(plik);
+  return true;
+} catch (const Blad&) {
+  return false;
+}
+
+// The edit's positions reach to the end of the recording, also where the mix is shorter.
+std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> miks,
+                                                 const Projekt& projekt) {
+  std::int64_t ramek = 0;
+  try {
+    const auto analiza = analiza_projektu(projekt.id);
+    if (analiza->sampleRate == miks->czestotliwosc())
+      ramek = nasycona<std::int64_t>(
+          polowa_od_zera(analiza->duration * static_cast<double>(analiza->sampleRate)));
+  } catch (const Blad&) {  // then nobody knows better than the mix
+  }
+  if (ramek <= miks->ramek()) return miks;
+  const std::size_t kanalow = miks->kanalow();
+  std::vector<Miks::Wejscie> wejscia;
+  wejscia.push_back({std::move(miks)});
+  return std::make_unique<Miks>(std::move(wejscia), kanalow, ramek);
+}
+
+// A clip's sound at the rate of the first one.
+fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, std::uint32_t czestotliwosc,
+                   const PrzebiegPracy& przebieg) {
+  if (opis.dzwiek.size() > 1)
+    throw Blad(
+        fmt::format("„{}” has multiple audio tracks. When loading several clips at once, track "
+                    "selection is unavailable. Drop this file separately.",
+                    nazwa_pliku(klip)));
+  const fs::path wav =
+      katalog_roboczy() / fmt::format("klip-{:016x}-{}.wav", klucz_zrodla(klip), czestotliwosc);
+  przygotuj_wav_roboczy(klip, wav,
+                        {.strumien = opis.dzwiek.front().indeks,
+                         .czestotliwosc = czestotliwosc,
+                         .przerwano = przebieg.przerwano},
+                        opis.trwanie);
+  return wav;
+}
+
+// Joins them, unless an earlier call has done it.
+fs::path polacz(const std::vector<fs::path>& wavy, std::uint64_t ramek) {
+  std::string nazwy;
+  for (const fs::path& wav : wavy) nazwy += wav.stem().native() + "-";
+  const fs::path razem =
+      katalog_roboczy() / fmt::format("klip-{:016x}.narracja.wav", klucz_zrodla(nazwy));
+  try {
+    const NaglowekWav naglowek = naglowek_wav(razem);
+    if (naglowek.kompletny() && naglowek.ramek() == ramek) return razem;
+  } catch (const Blad&) {  // not there yet
+  }
+  zmiksuj(wavy, razem);
+  return razem;
+}
+
+}  // namespace
+
+ZrodlaProjektu zrodla_projektu(const Projekt& projekt) {
+  ZrodlaProjektu zrodla{.sciezki = sciezki_zrodel(projekt)};
+  for (const fs::path& sciezka : zrodla.sciezki) zrodla.opisy.push_back(sonduj(sciezka));
+  return zrodla;
+}
+
+std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
+                                               const std::vector<ZrodloMiksu>& zrodla,
+                                               const PrzebiegPracy& przebieg) {
+  if (projekt.klipy.size() >= 2)
+    return std::make_unique<CzytnikWav>(wypakuj_dzwiek(sciezki_zrodel(projekt), przebieg).wav);
+  if (zrodla.empty()) return std::make_unique<CzytnikWav>(wav_nagrania(projekt, przebieg));
+  auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwano);
+  if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks));
+  return do_konca_nagrania(std::move(miks), projekt);
+}
+
+fs::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg) {
+  const fs::path nagranie = sprawdz_zrodlo(projekt);
+  if (jest_wav(nagranie)) return nagranie;
+  const OpisMediow opis = sonduj(nagranie);
+  return wav_sciezki(nagranie, opis, projekt.audioTrackID.value_or(opis.dzwiek.front().indeks),
+                     przebieg);
+}
+
+fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int32_t sciezka,
+                     const PrzebiegPracy& przebieg) {
+  const fs::path wav = nazwa_pliku_roboczego(katalog_roboczy(), nagranie, sciezka);
+  OpcjeWavu opcje{.strumien = sciezka, .przerwano = przebieg.przerwano};
+  const StrumienAudio& pierwsza = opis.dzwiek.front();
+  if (sciezka != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;
+  przygotuj_wav_roboczy(nagranie, wav, opcje, opis.trwanie);
+  return wav;
+}
+
+PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
+                                 const PrzebiegPracy& przebieg) {
+  const auto postep = [&](std::string_view etap, double ulamek) {
+    if (przebieg.postep) przebieg.postep(etap, ulamek);
+  };
+  PolaczoneNagranie nagranie;
+  std::vector<fs::path> wavy;
+  std::uint32_t czestotliwosc = 0;
+  std::uint64_t ramek = 0;
+  for (const fs::path& klip : klipy) {
+    if (przebieg.przerwano && przebieg.przerwano()) throw Blad("export cancelled");
+    postep(fmt::format("extracting {}", nazwa_pliku(klip)),
+           0.02 + 0.13 * static_cast<double>(wavy.size()) / static_cast<double>(klipy.size()));
+    const OpisMediow opis = sonduj(klip);
+    if (wavy.empty()) czestotliwosc = opis.dzwiek.front().czestotliwosc;
+    wavy.push_back(wav_klipu(klip, opis, czestotliwosc, przebieg));
+
+    const std::uint64_t poczatek = std::exchange(ramek, ramek + naglowek_wav(wavy.back()).ramek());
+    if (ramek == poczatek) throw Blad("One of the clips has no audio that could be read.");
+    nagranie.klipy.push_back(
+        {klip, static_cast<std::int64_t>(poczatek), static_cast<std::int64_t>(ramek)});
+  }
+  postep("joining clips", 0.21);
+  nagranie.wav = polacz(wavy, ramek);
+  return nagranie;
+}
+
+}  // namespace muravel

@@ -1,0 +1,102 @@
+#include "project/material.h"
+
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "muravel-core/audio/pliki_wav.h"
+#include "muravel-core/media/polecenia.h"
+#include "project/miejsca.h"
+#include "tekst_bledu.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::FieldsAre;
+using testing::Pair;
+
+class Material : public PlikiWav {
+ protected:
+  Material() { ustaw_miejsca(katalog.sciezka(), katalog.sciezka()); }
+  ~Material() override { ustaw_miejsca({}, {}); }
+
+  // A file in a folder of its own, as cameras name theirs.
+  fs::path klip(const std::string& folder, float poziom, std::uint32_t czestotliwosc = 48000) {
+    fs::create_directory(katalog / folder);
+    return wav(folder + "/C0001.wav", {std::vector<float>(czestotliwosc, poziom)}, czestotliwosc);
+  }
+};
+
+// Two cameras both call their first file C0001; the sound of one was once taken for the other's.
+TEST_F(Material, ClipsOfOneNameAreJoinedAtTheFirstOnesRate) {
+  const fs::path a = klip("a", 0.25), b = klip("b", 0.5, 44100), c = klip("c", 0.75);
+  std::vector<std::pair<std::string, double>> etapy;
+  const auto nagranie = wypakuj_dzwiek(
+      {a, b, c}, {.postep = [&](std::string_view etap, double x) { etapy.emplace_back(etap, x); }});
+  EXPECT_THAT(etapy,
+              ElementsAre(Pair("extracting C0001.wav", 0.02),
+                          Pair("extracting C0001.wav", testing::DoubleEq(0.02 + 0.13 / 3)),
+                          Pair("extracting C0001.wav", testing::DoubleEq(0.02 + 0.13 * 2 / 3)),
+                          Pair("joining clips", 0.21)));
+  CzytnikWav razem(nagranie.wav);
+  EXPECT_EQ(razem.czestotliwosc(), 48000U);
+  EXPECT_THAT(nagranie.klipy, ElementsAre(FieldsAre(a, 0, 48000), FieldsAre(b, 48000, 96000),
+                                          FieldsAre(c, 96000, 144000)));
+  for (const auto& [gdzie, poziom] : {std::pair(24000, 0.25), {72000, 0.5}, {120000, 0.75}})
+    EXPECT_NEAR(razem.czytaj(gdzie, 1)[0][0], poziom, 1e-3);
+
+  // The same clips again are there already, in another order they aren't.
+  const auto zapisano = fs::last_write_time(nagranie.wav);
+  EXPECT_EQ(wypakuj_dzwiek({a, b, c}).wav, nagranie.wav);
+  EXPECT_EQ(fs::last_write_time(nagranie.wav), zapisano);
+  EXPECT_NE(wypakuj_dzwiek({a, c, b}).wav, nagranie.wav);
+}
+
+TEST_F(Material, AClipThatWouldShiftTheOthersIsNamed) {
+  const fs::path a = klip("a", 0.25), dwie = katalog / "dwie.mkv";
+  ffmpeg(fmt::format("-i {0} -i {0} -map 0 -map 1 -c copy", a.string()), dwie);
+  EXPECT_EQ(tekst_bledu([&] {
+              wypakuj_dzwiek({a, dwie});
+            }),
+            "„dwie.mkv” has multiple audio tracks. When loading several clips at once, track "
+            "selection is unavailable. Drop this file separately.");
+  EXPECT_EQ(tekst_bledu([&] {
+              wypakuj_dzwiek({a, wav("pusty.wav", Kanaly(1))});
+            }),
+            "One of the clips has no audio that could be read.");
+  EXPECT_EQ(tekst_bledu([&] { wypakuj_dzwiek({a}, {.przerwano = [] { return true; }}); }),
+            "export cancelled");
+  const Projekt projekt{.klipy = {{.nazwa = "a", .sciezka = a}, {.nazwa = "b"}}};
+  EXPECT_EQ(tekst_bledu([&] { dzwiek_projektu(projekt, {}); }), "klip b bez ścieżki");
+  EXPECT_EQ(tekst_bledu([&] { zrodla_projektu(projekt); }), "klip b bez ścieżki");
+}
+
+TEST_F(Material, TheSoundOfAProjectIsItsRecordingOrAMixAsLong) {
+  const fs::path nagranie = katalog / "Rozmowa.mkv";
+  ffmpeg(fmt::format("-i {} -i {} -map 0 -map 1 -c copy", klip("a", 0.25).string(),
+                     klip("b", 0.5, 44100).string()),
+         nagranie);
+  const OpisMediow opis = sonduj(nagranie);
+  const Projekt projekt =
+      nowy_projekt(katalog_projektow(), {.zrodlo = nagranie, .trwanie = 1, .audioTrackID = 1});
+  zapisz_analize(katalog_projektow(), projekt.id, {.sampleRate = 48000, .duration = 1.5});
+
+  EXPECT_EQ(zrodla_projektu(projekt).opisy, std::vector{opis});
+  const auto sciezka = dzwiek_projektu(projekt, {});  // the chosen track, at the first one's rate
+  EXPECT_EQ(sciezka->czestotliwosc(), 48000U);
+  EXPECT_NEAR(sciezka->czytaj(24000, 1)[0][0], 0.5, 1e-3);
+
+  const std::string a = wav_sciezki(nagranie, opis, 0), b = wav_sciezki(nagranie, opis, 1);
+  const auto miks = dzwiek_projektu(projekt, {{a, 1}, {b, 0.5}});
+  EXPECT_EQ(miks->ramek(), 72000);
+  EXPECT_NEAR(miks->czytaj(24000, 1)[0][0], 0.5, 1e-3);
+  EXPECT_EQ(miks->czytaj(60000, 1)[0][0], 0);
+
+  const fs::path wav = klip("c", 0.5);
+  EXPECT_EQ(wav_nagrania({.sciezka = wav}), wav);
+}
+
+}  // namespace
+}  // namespace muravel
