@@ -131,11 +131,12 @@ void usun_projekt(const fs::path& katalog) {
 // --- Errors
 
 BladBiblioteki BladBiblioteki::io(const std::exception& przyczyna) {
-  return {Rodzaj::io, fmt::format("biblioteka: {}", przyczyna.what()), przyczyna};
+  return {Rodzaj::io, fmt::format("biblioteka: {}", przyczyna.what()), przyczyna.what()};
 }
 
 BladBiblioteki BladBiblioteki::zly_json(const std::exception& przyczyna) {
-  return {Rodzaj::zly_json, fmt::format("biblioteka: zły JSON: {}", przyczyna.what()), przyczyna};
+  return {Rodzaj::zly_json, fmt::format("biblioteka: zły JSON: {}", przyczyna.what()),
+          przyczyna.what()};
 }
 
 BladBiblioteki BladBiblioteki::brak_analizy() {
@@ -163,12 +164,12 @@ BladBiblioteki BladBiblioteki::dostepu_zrodla(std::string_view nazwa,
     case EPERM:
       return {Rodzaj::zrodlo_nieczytelne,
               fmt::format("„{}” leży na miejscu, ale system nie pozwala go czytać.", nazwa),
-              przyczyna};
+              przyczyna.tekst()};
     default:
       return {Rodzaj::zrodlo_nie_otwiera,
               fmt::format("„{}” leży na miejscu, ale nie da się go otworzyć: {}", nazwa,
                           przyczyna.tekst()),
-              przyczyna};
+              przyczyna.tekst()};
   }
 }
 

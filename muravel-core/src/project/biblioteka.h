@@ -39,13 +39,15 @@ class BladBiblioteki : public Blad {
   static BladBiblioteki dostepu_zrodla(std::string_view nazwa, const BladSystemu& przyczyna);
 
   Rodzaj rodzaj() const { return rodzaj_; }
+  const std::string& powod() const { return powod_; }  // what the system or the reader said
 
  private:
-  template <class... P>
-  BladBiblioteki(Rodzaj rodzaj, std::string tekst, const P&... przyczyna)
-      : Blad(std::move(tekst), przyczyna...), rodzaj_(rodzaj) {}
+  // Its text says everything: it is shown without a list of causes.
+  BladBiblioteki(Rodzaj rodzaj, std::string tekst, std::string powod = {})
+      : Blad(std::move(tekst)), rodzaj_(rodzaj), powod_(std::move(powod)) {}
 
   Rodzaj rodzaj_;
+  std::string powod_;
 };
 
 // --- Finding projects

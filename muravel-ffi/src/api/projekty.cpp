@@ -25,7 +25,7 @@ void sprawdz_dostep(const Projekt& projekt, ProjektOtwarty& otwarty) {
   } catch (const BladBiblioteki& blad) {
     using enum BladBiblioteki::Rodzaj;
     if (blad.rodzaj() == zrodlo_nieczytelne) otwarty.powod = "uprawnienia";
-    if (blad.rodzaj() == zrodlo_nie_otwiera) otwarty.powod = blad.przyczyny().front();
+    if (blad.rodzaj() == zrodlo_nie_otwiera) otwarty.powod = blad.powod();
   }
 }
 

@@ -96,6 +96,9 @@ TEST(Projekty, ADamagedEditOpensAsNoneAMissingAnalysisDoesNot) {
   const std::string id = probny_projekt();
   std::ofstream(katalog_projektow() / id / "montaz.json") << "{";
   EXPECT_EQ(otworz(id).montaz, std::nullopt);
+  std::ofstream(katalog_projektow() / id / "analiza.json") << "[]";
+  EXPECT_THAT(tekst_bledu([&] { otworz(id); }),
+              testing::MatchesRegex("biblioteka: zły JSON: [^\n]*"));  // without a list of causes
   std::filesystem::remove(katalog_projektow() / id / "analiza.json");
   EXPECT_EQ(tekst_bledu([&] { otworz(id); }), BladBiblioteki::brak_analizy().tekst());
 }
