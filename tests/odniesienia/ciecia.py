@@ -55,6 +55,8 @@ def maska_progowa(krok, prob, parametry):
 def wygladz_maske(maska, parametry):
     """Closes short pauses, then drops short islands."""
     maska = list(maska)
+    if 1 not in maska:
+        return maska  # nothing to join across the pause
     for wartosc, najkrotszy in [(0, parametry.najkrotsza_przerwa), (1, parametry.najkrotszy_bieg)]:
         for a, b in biegi(maska, wartosc):
             if b - a < najkrotszy:

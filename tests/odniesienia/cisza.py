@@ -84,7 +84,7 @@ def wykryj_cisze(x, czestotliwosc, minimum, hop_ms, okno_ms, margines, na_tle_sz
     zmiany = np.flatnonzero(np.diff(ciche.astype(int))) + 1
     granice = [0, *zmiany.tolist(), len(ciche)]
     return [
-        (h * p / czestotliwosc, (h * q + w) / czestotliwosc)
+        (h * p / czestotliwosc, min(h * q + w, len(x)) / czestotliwosc)
         for p, q in zip(granice, granice[1:])
         if ciche[p] and minimum * czestotliwosc / h <= q - p
     ]

@@ -8,10 +8,10 @@ def tokeny_slowa(tekst):
 
 
 def wypowiedzi_ze_slow(slowa, cisze):
-    """A silence between two words ends an utterance."""
+    """A silence ends an utterance before the first word that begins after its middle."""
     wynik, grupa, j = [], [], 0
     for slowo in slowa:
-        while j < len(cisze) and cisze[j]["end"] <= slowo["start"]:
+        while j < len(cisze) and (cisze[j]["start"] + cisze[j]["end"]) / 2 <= slowo["start"]:
             if grupa:
                 wynik.append(zamknij_wypowiedz(grupa, cisze[j]["start"]))
                 grupa = []

@@ -68,7 +68,7 @@ def maska_wzorce():
 def biegi_mowy_wzorce():
     prob = [[0.05, 40], [0.3, 16], [0.05, 30], [0.3, 14], [0.05, 30], [0.9, 100], [0.05, 70]]
     for od, do in [(0, 144000), (-4800, 43200), (20000, 20000), (60000, 61440), (70001, 99999),
-                   (120000, 900000)]:
+                   (120000, 900000), (28800, 36960)]:  # the last one holds 0.17 s of silence
         wynik = ciecia.biegi_mowy(160, "scripted", ramki(prob), 48000, od, do, 0.12, 0.15)
         yield {"krok": 160, "prob": prob, "czestotliwosc": 48000, "od": od, "do": do,
                "prog": 0.12, "najkrotszy": 0.15, "wynik": wynik}
@@ -183,6 +183,8 @@ def wypowiedzi_wzorce():
         ("no words", [], zakresy((0, 1))),
         ("one silence between words", ala, zakresy((1.0, 2.0))),
         ("a silence that starts inside the last word", ala, zakresy((0.7, 2.1))),
+        ("silences that reach into the next word", ala, zakresy((0.3, 0.52), (1.0, 2.15))),
+        ("a silence that the last word seems to begin in", ala, zakresy((0.45, 2.05))),
         ("several silences, some around the words", ala,
          zakresy((-0.3, 0.0), (0.42, 0.48), (0.9, 1.2), (1.3, 2.0), (2.6, 3.0))),
         ("silences without words between them", ala[2:], zakresy((0.1, 0.5), (0.7, 2.0))),

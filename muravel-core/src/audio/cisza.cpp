@@ -188,7 +188,8 @@ std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t c
     const auto do_ = std::find(od, ciche.end(), !*od);
     if (*od && najkrotsza <= do_ - od) {
       const std::size_t poczatek = siatka.krok * (od - ciche.begin());
-      const std::size_t koniec = siatka.krok * (do_ - ciche.begin()) + siatka.okno;
+      const std::size_t koniec =
+          std::min(siatka.krok * (do_ - ciche.begin()) + siatka.okno, probki.size());
       cisze.push_back({double(poczatek) / czestotliwosc, double(koniec) / czestotliwosc});
     }
     od = do_;

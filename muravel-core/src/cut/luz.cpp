@@ -86,7 +86,7 @@ std::vector<Seg> zastosuj_luz(const MapaLuzu& mapa, std::vector<Seg> segmenty) {
   };
   const auto poczatek = przesuniecia(mapa.luzPoczatki), koniec = przesuniecia(mapa.luzKonce);
   for (Seg& segment : segmenty) {
-    if (segment.cisza) continue;
+    if (segment.cisza || segment.r0 >= segment.r1) continue;
     const std::int64_t r0 = poczatek(segment.r0), r1 = koniec(segment.r1);
     if (r0 < r1) segment = {r0, r1};
   }

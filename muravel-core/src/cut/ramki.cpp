@@ -63,6 +63,7 @@ Maska maska_progowa(SiatkaRamek siatka, std::span<const float> prob,
 }
 
 void wygladz_maske(Maska& maska, const ParametryCiec& parametry) {
+  if (std::find(maska.begin(), maska.end(), 1) == maska.end()) return;  // silence, not a pause
   odwroc_krotsze(maska, 0, parametry.najkrotsza_przerwa);
   odwroc_krotsze(maska, 1, parametry.najkrotszy_bieg);
 }

@@ -41,6 +41,11 @@ void dodaj_tokeny(const std::string& slowo, std::vector<std::string>& tokeny) {
   }
 }
 
+// Recognised words begin on a coarse grid, often a little before the silence ends.
+bool przed_slowem(const Silence& cisza, const Word& slowo) {
+  return (cisza.start + cisza.end) / 2 <= slowo.start;
+}
+
 // `cisza` is what ended the utterance; the last one of a recording may have none.
 Utterance wypowiedz(std::span<const Word> slowa, const Silence* cisza) {
   const Word& pierwsze = slowa.front();
@@ -104,7 +109,7 @@ std::vector<Utterance> wypowiedzi_ze_slow(std::span<const Word> slowa,
   std::size_t pierwsze = 0;  // of the utterance that is still open
   auto cisza = cisze.begin();
   for (std::size_t i = 0; i < slowa.size(); ++i)
-    for (; cisza != cisze.end() && cisza->end <= slowa[i].start; ++cisza) {
+    for (; cisza != cisze.end() && przed_slowem(*cisza, slowa[i]); ++cisza) {
       if (pierwsze == i) continue;
       wynik.push_back(wypowiedz(slowa.subspan(pierwsze, i - pierwsze), &*cisza));
       pierwsze = i;

@@ -109,9 +109,9 @@ TEST(Luz, NoSoundPlaysTwiceAndPlacedEdgesStay) {
 }
 
 TEST(Luz, TheMapMovesOnlyWhatItNames) {
-  const std::vector<Seg> segmenty{{100, 200}, {100, 200, true}, {300, 400}, {500, 510}};
+  const std::vector<Seg> segmenty{{100, 200}, {100, 200, true}, {200, 200}, {300, 400}, {500, 510}};
   EXPECT_EQ(zastosuj_luz({{{200, 250}, {510, 520}}, {{300, 280}, {500, 530}}}, segmenty),
-            (std::vector<Seg>{{100, 250}, {100, 200, true}, {280, 400}, {500, 510}}));
+            (std::vector<Seg>{{100, 250}, {100, 200, true}, {200, 200}, {280, 400}, {500, 510}}));
   EXPECT_EQ(zastosuj_luz({}, segmenty), segmenty);
 }
 
