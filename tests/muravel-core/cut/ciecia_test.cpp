@@ -146,7 +146,7 @@ TEST(Ciecia, AJunctionIsAsSureAsItsWeakerSide) {
 TEST(Ciecia, RangesAreOrderedAndApartWhateverTheModelsSay) {
   std::mt19937 los(1);
   const auto od_do = [&](double a, double b) { return std::uniform_real_distribution(a, b)(los); };
-  for (int proba = 0; proba < 300; ++proba) {
+  for (int proba = 0; proba < 3000; ++proba) {
     std::vector<float> prob, poprawki;
     for (int bieg = 0; bieg < 20; ++bieg)
       prob.insert(prob.end(), los() % 90, static_cast<float>(od_do(0, 1)));
