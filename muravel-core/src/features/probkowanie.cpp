@@ -32,16 +32,16 @@ class Filtr {
         srodek_(10 * std::max(gora, dol)),
         fazy_(gora, 2 * srodek_ / gora + 1) {
     const double granica = 10.0 / srodek_;
-    std::vector<double> wspolczynniki(2 * srodek_ + 1);
-    for (std::size_t n = 0; n < wspolczynniki.size(); ++n) {
+    double suma = 0;
+    for (std::uint64_t n = 0; n <= 2 * srodek_; ++n) {
       const double x = double(n) - srodek_;
       const double faza = std::numbers::pi * granica * x, brzeg = x / srodek_;
-      wspolczynniki[n] =
+      const double wspolczynnik =
           (x == 0 ? 1 : std::sin(faza) / faza) * bessel_i0(5 * std::sqrt(1 - brzeg * brzeg));
+      fazy_.wiersz(n % gora)[fazy_.kolumn - 1 - n / gora] = wspolczynnik;
+      suma += wspolczynnik;
     }
-    const double suma = std::accumulate(wspolczynniki.begin(), wspolczynniki.end(), 0.0);
-    for (std::size_t n = 0; n < wspolczynniki.size(); ++n)
-      fazy_.wiersz(n % gora)[fazy_.kolumn - 1 - n / gora] = wspolczynniki[n] / suma * gora;
+    for (double& wspolczynnik : fazy_.dane) wspolczynnik *= gora / suma;
   }
 
   float operator()(std::span<const float> probki, std::uint64_t j) const {

@@ -131,6 +131,13 @@ TEST(DekoderDzwieku, NaglowekKlamie) {
   const DekoderDzwieku dekoder(plik);
   EXPECT_LT(dekoder.spodziewanych_ramek(), 64 * bajty.size() + 1);
   EXPECT_EQ(dekoduj_dzwiek(plik).ramek(), 4800u);
+
+  // One sample a second: at 16 kHz a small file would take gigabytes.
+  ffmpeg("-f lavfi -i sine=d=0.1:r=48000", katalog / "a.wav");
+  bajty = caly_plik(katalog / "a.wav");
+  bajty.replace(24, 4, std::string_view("\1\0\0\0", 4));
+  zapisz(katalog / "a.wav", bajty);
+  EXPECT_THROW(dekoduj_dzwiek(katalog / "a.wav"), BladMediow);
 }
 
 TEST(DekoderDzwieku, CzegoNieDaSieDekodowac) {
