@@ -99,13 +99,14 @@ std::uint64_t klucz_zrodla(const fs::path& zrodlo) {
   return klucz.wynik();
 }
 
-fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo, int sciezka) {
+fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo,
+                               std::string_view sciezki) {
   // File systems stop at 255 bytes, and the key tells sources apart anyway.
   constexpr std::size_t najwiecej_bajtow = 200;
   std::string rdzen = tekst_sciezki(zrodlo.stem());
   if (rdzen.empty()) rdzen = "material";
   rdzen.resize(poprawny_przedrostek(std::string_view(rdzen).substr(0, najwiecej_bajtow)));
-  return folder / fmt::format("{}-{:016x}-{}.wav", rdzen, klucz_zrodla(zrodlo), sciezka);
+  return folder / fmt::format("{}-{:016x}-{}.wav", rdzen, klucz_zrodla(zrodlo), sciezki);
 }
 
 Usuniete usun_pliki_pod(const fs::path& folder) {

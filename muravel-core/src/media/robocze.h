@@ -22,9 +22,11 @@ std::filesystem::path katalog_roboczy_w(const std::optional<std::string>& miejsc
 // Follows from the source's path, size and time of change; from its path alone when it is missing.
 std::uint64_t klucz_zrodla(const std::filesystem::path& zrodlo);
 
-// "{stem}-{key}-{track}.wav" in the folder: the decoded sound of one track.
+// "{stem}-{key}-{tracks}.wav" in the folder: the decoded sound of one track ("1"), or the mix of
+// several ("0+2").
 std::filesystem::path nazwa_pliku_roboczego(const std::filesystem::path& folder,
-                                            const std::filesystem::path& zrodlo, int sciezka);
+                                            const std::filesystem::path& zrodlo,
+                                            std::string_view sciezki);
 
 struct Usuniete {
   std::uint64_t plikow = 0, bajtow = 0;

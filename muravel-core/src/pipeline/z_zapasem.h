@@ -1,0 +1,15 @@
+// The process's analyses, one at a time, with the models that earlier ones loaded. When the
+// graphics card fails and nobody had asked for it by name, the processor takes over for good.
+#pragma once
+#include "pipeline/analiza.h"
+
+namespace muravel {
+
+// As uruchom_analize; waits for the analysis that is running. Any thread.
+AnalysisResult analizuj_z_zapasem(const std::filesystem::path& nagranie,
+                                  const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep);
+
+// Whether that has happened since the last call.
+bool karta_zawiodla();
+
+}  // namespace muravel

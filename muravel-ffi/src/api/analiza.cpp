@@ -1,0 +1,139 @@
+#include "muravel-ffi/src/api/analiza.h"
+
+#include <fmt/ranges.h>
+
+#include <algorithm>
+
+#include "audio/miks.h"
+#include "cut/ciecia.h"
+#include "media/robocze.h"
+#include "muravel-ffi/src/api/przeklad.h"
+#include "pipeline/z_zapasem.h"
+#include "project/material.h"
+#include "project/miejsca.h"
+
+namespace muravel::api {
+namespace {
+
+namespace fs = std::filesystem;
+
+// What an analysis hears, and what the new project must know about it.
+struct Sluchane {
+  std::optional<fs::path> wav;  // else the recording itself
+  std::optional<std::int32_t> sciezka;
+  std::vector<WejscieKlipu> klipy;
+  std::vector<Sciezka> sciezki;
+};
+
+Sluchane polaczone_klipy(const std::vector<std::string>& klipy, const PostepAnalizy& postep) {
+  PolaczoneNagranie nagranie = wypakuj_dzwiek({klipy.begin(), klipy.end()}, {.postep = postep});
+  return {.wav = std::move(nagranie.wav), .klipy = std::move(nagranie.klipy)};
+}
+
+// The settings of every track; those that the user chose are marked. There is at least one.
+std::vector<Sciezka> wybierz_sciezki(const OpisMediow& opis, const OpcjeAnalizy& opcje) {
+  std::vector<std::int32_t> wybrane = opcje.wybraneSciezki;
+  if (wybrane.empty() && opcje.audioTrackID) wybrane = {*opcje.audioTrackID};
+  std::vector<Sciezka> sciezki;
+  for (const StrumienAudio& strumien : opis.dzwiek)
+    sciezki.push_back({.trackID = strumien.indeks,
+                       .gain = 1,
+                       .doAnalizy = std::ranges::count(wybrane, strumien.indeks) > 0});
+  if (std::ranges::none_of(sciezki, &Sciezka::doAnalizy)) sciezki.front().doAnalizy = true;
+  return sciezki;
+}
+
+// Decodes all tracks, also for the editor, which shows them side by side.
+Sluchane miks_sciezek(const fs::path& nagranie, const OpisMediow& opis, const OpcjeAnalizy& opcje,
+                      const PostepAnalizy& postep) {
+  Sluchane sluchane{.sciezki = wybierz_sciezki(opis, opcje)};
+  std::vector<ZrodloMiksu> wybrane;
+  std::vector<std::int32_t> indeksy;
+  for (std::size_t i = 0; i < opis.dzwiek.size(); ++i) {
+    const StrumienAudio& strumien = opis.dzwiek[i];
+    postep(fmt::format("extracting track {}", strumien.numer),
+           0.02 + 0.06 * static_cast<double>(i) / static_cast<double>(opis.dzwiek.size()));
+    const fs::path wav = wav_sciezki(nagranie, opis, strumien.indeks);
+    if (!sluchane.sciezki[i].doAnalizy) continue;
+    wybrane.push_back({wav, 1});
+    indeksy.push_back(strumien.indeks);
+  }
+  if (wybrane.size() == 1) {
+    sluchane.wav = wybrane.front().sciezka;
+    sluchane.sciezka = indeksy.front();
+    return sluchane;
+  }
+  postep("mixing tracks", 0.09);
+  sluchane.wav = nazwa_pliku_roboczego(katalog_roboczy(), nagranie,
+                                       fmt::format("{}", fmt::join(indeksy, "+")));
+  zapisz_zrodlo_wav(wybrane, *sluchane.wav);
+  return sluchane;
+}
+
+Sluchane przygotuj_dzwiek(const fs::path& nagranie, const OpcjeAnalizy& opcje,
+                          const PostepAnalizy& postep) {
+  const OpisMediow opis = sonduj(nagranie);
+  if (opcje.klipy.size() >= 2) return polaczone_klipy(opcje.klipy, postep);
+  if (opis.dzwiek.size() >= 2) return miks_sciezek(nagranie, opis, opcje, postep);
+  return {.sciezka = opcje.audioTrackID};
+}
+
+}  // namespace
+
+void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<Postep> postep) {
+  const PostepAnalizy etap = [&](std::string_view etap, double ulamek) {
+    postep.dodaj({std::string(etap), ulamek});
+  };
+  Sluchane sluchane = przygotuj_dzwiek(plik, opcje, etap);
+
+  UstawieniaAnalizy ustawienia{.tryb = opcje.tryb,
+                               .budzet = opcje.budzet,
+                               .sila = opcje.sila,
+                               .audioTrackID = sluchane.sciezka,
+                               .plik_dzwieku = sluchane.wav};
+  if (opcje.modelID) ustawienia.model = *opcje.modelID;
+  const AnalysisResult analiza = analizuj_z_zapasem(plik, ustawienia, etap);
+
+  const fs::path projekty = katalog_projektow();
+  const Projekt projekt =
+      nowy_projekt(projekty, {.nazwa = nazwa.tekst,
+                              .zrodlo = plik,
+                              .tryb = opcje.tryb,
+                              .budzet = opcje.tryb == tryb_freeroam ? analiza.budzet : std::nullopt,
+                              .sila = opcje.sila != 0 ? std::optional(opcje.sila) : std::nullopt,
+                              .modelID = analiza.modelID,
+                              .trwanie = analiza.duration,
+                              .audioTrackID = sluchane.sciezka,
+                              .klipy = std::move(sluchane.klipy)});
+  zapisz_analize(projekty, projekt.id, analiza);
+  zapisz_montaz_json(projekty, projekt.id,
+                     {.segments = analiza.segments, .sciezki = std::move(sluchane.sciezki)});
+  postep.dodaj({"gotowe", 1, projekt_info(projekt)});
+}
+
+bool karta_zawiodla() { return muravel::karta_zawiodla(); }
+
+Sonda sonda(fs::path plik) {
+  const OpisMediow opis = sonduj(plik);
+  Sonda sonda{.trwanie = opis.trwanie, .domyslnaSciezka = opis.dzwiek.front().indeks};
+  if (const auto& obraz = opis.obraz) {
+    sonda.wideo = true;
+    sonda.szerokosc = obraz->szerokosc;
+    sonda.wysokosc = obraz->wysokosc;
+    sonda.klatki = obraz->klatek_na_sekunde;
+    sonda.kodekWideo = obraz->kodek;
+    sonda.obrot = obraz->obrot;
+  }
+  for (const StrumienAudio& s : opis.dzwiek)
+    sonda.sciezkiAudio.push_back({.indeks = s.indeks,
+                                  .numer = s.numer,
+                                  .opis = opis_strumienia_audio(s),
+                                  .sampleRate = s.czestotliwosc,
+                                  .kanaly = s.kanalow,
+                                  .bity = s.bity,
+                                  .jezyk = s.jezyk,
+                                  .tytul = s.tytul});
+  return sonda;
+}
+
+}  // namespace muravel::api
