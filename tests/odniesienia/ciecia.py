@@ -74,6 +74,8 @@ def bieg_na_zakres(bieg, probek_ramki, przesuniecie, calosc, dokladne):
     s, e = bieg
     fs = dokladne[s] if dokladne and s < len(dokladne) else 0
     fe = dokladne[e - 1] if dokladne and e - 1 < len(dokladne) else 0
+    if s + fs >= e + fe:
+        fs = fe = 0  # they would turn the range around
     r0 = max((s + fs) * probek_ramki + przesuniecie, 0)
     r1 = min((e + fe) * probek_ramki + przesuniecie, calosc)
     return najblizsza(r0), najblizsza(r1)

@@ -61,26 +61,39 @@ void domknij_powtorzenia(const MaterialCiec& material, Maska& maska) {
   }
 }
 
+struct Krawedzie {
+  double poczatek, koniec;  // frames
+};
+
+Krawedzie krawedzie(const ZakresRamek& bieg, std::span<const float> poprawki) {
+  const auto poprawka = [&](Ramka ramka) {
+    const auto i = static_cast<std::size_t>(ramka.nr);
+    return i < poprawki.size() ? double{poprawki[i]} : 0;
+  };
+  const Krawedzie z_maski{static_cast<double>(bieg.poczatek.nr),
+                          static_cast<double>(bieg.koniec.nr)};
+  const Krawedzie poprawione{z_maski.poczatek + poprawka(bieg.poczatek),
+                             z_maski.koniec + poprawka(bieg.koniec - 1)};
+  // They are a model's raw output: a range that they turn around would be lost.
+  return poprawione.poczatek < poprawione.koniec ? poprawione : z_maski;
+}
+
 std::vector<Seg> zakresy_probek(const MaterialCiec& material, const Maska& maska) {
   const auto tempo = static_cast<double>(material.czestotliwosc);
   const double probek_na_ramke = static_cast<double>(material.siatka.krok()) * tempo / 16000;
   const double przesuniecie = material.przesuniecie_ms / 1000 * tempo;
-  const auto probka = [&](Ramka krawedz, Ramka oceniana) {
-    const auto i = static_cast<std::size_t>(oceniana.nr);
-    const double poprawka = i < material.poprawki.size() ? material.poprawki[i] : 0;
-    const double gdzie = (static_cast<double>(krawedz.nr) + poprawka) * probek_na_ramke;
-    return nasycona<std::int64_t>(polowa_od_zera(gdzie + przesuniecie));
+  const auto probka = [&](double ramka) {
+    return nasycona<std::int64_t>(polowa_od_zera(ramka * probek_na_ramke + przesuniecie));
   };
-
-  // The corrections are a model's raw output: they may lead out of the recording or past a
-  // neighbouring edge.
-  std::int64_t od = 0;
-  const auto koniec =
+  const auto calosc =
       nasycona<std::int64_t>(polowa_od_zera(static_cast<double>(maska.size()) * probek_na_ramke));
+
+  // Corrected edges may lead out of the recording or past a neighbour.
+  std::int64_t od = 0;
   std::vector<Seg> wynik;
   for (const ZakresRamek& bieg : biegi(maska, 1)) {
-    const std::int64_t r0 = std::max(probka(bieg.poczatek, bieg.poczatek), od);
-    const std::int64_t r1 = std::min(probka(bieg.koniec, bieg.koniec - 1), koniec);
+    const auto [poczatek, koniec] = krawedzie(bieg, material.poprawki);
+    const std::int64_t r0 = std::max(probka(poczatek), od), r1 = std::min(probka(koniec), calosc);
     if (r0 >= r1) continue;
     wynik.push_back({r0, r1});
     od = r1;

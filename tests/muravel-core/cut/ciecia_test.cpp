@@ -56,6 +56,8 @@ TEST(Ciecia, CorrectionsMoveEdgesButNotOutOfTheRecording) {
   auto m = material(prob);
   m.poprawki = poprawki;
   EXPECT_EQ(policz_ciecia(m), (std::vector<Seg>{{0, 16400}, {31840, 48000}}));
+  poprawki[200] = 120;  // past the end of its own range
+  EXPECT_EQ(policz_ciecia(m), (std::vector<Seg>{{0, 16400}, {32000, 48000}}));
 }
 
 TEST(Ciecia, EarlierTakesGoWhenLittleOfThemIsLeft) {
