@@ -5,6 +5,7 @@ from scipy.signal import resample_poly
 from cechy import cechy_akustyczne, cechy_dodatkowe, do_16k, ile_ramek, log_mel
 from cisza import kwantyl, pierwszy_w_oknie, poziomy, wykryj_cisze
 from przepisy import sygnal
+from sklejka import sklejka
 
 
 def ton(hz, glosnosc, od=None, do=None):
@@ -252,6 +253,27 @@ def cisze_wzorce():
         x, r = sygnal(przepis), przepis["czestotliwosc"]
         wynik = pewne(lambda x: wykryj_cisze(x, r, **ANALIZA, na_tle_szumu=na_tle_szumu), x, 0)
         yield {"nazwa": nazwa, "probki": przepis, "na_tle_szumu": na_tle_szumu, "wynik": wynik}
+
+
+# --- splicing ----------------------------------------------------------------------------------
+
+
+def sklejka_wzorce():
+    """Speech at several levels; of the result every 53rd frame."""
+    r, n = 8000, 40000
+    lewy = dzwiek(r, n, szum(14, 0.002), *glos(120, 0.3, 0, 9000), *glos(190, 0.05, 12000, 40000))
+    prawy = dzwiek(r, n, szum(15, 0.01), *glos(170, 0.2, 8000, 31000))
+    ciecia = [(0, 5000, False), (5700, 8900, False), (8900, 9100, False), (12500, 14000, False),
+              (14007, 14100, False), (20000, 20001, False), (2000, 4000, False),
+              (30500, 50000, False)]
+    z_ciszami = [(0, 800, True), (300, 7000, False), (0, 500, True), (10000, 11500, False),
+                 (0, 333, True), (13000, 13050, False), (0, 1, True), (13300, 20000, False),
+                 (21000, 24000, False), (0, 400, True)]
+    for kanaly in [[lewy], [lewy, prawy]]:
+        for segmenty in [ciecia, z_ciszami]:
+            wynik = sklejka([sygnal(kanal) for kanal in kanaly], segmenty, r)
+            yield {"kanaly": kanaly, "segmenty": segmenty, "ramek": wynik.shape[1],
+                   "wynik": [kanal[::53] for kanal in wynik]}
 
 
 # --- small helpers -----------------------------------------------------------------------------

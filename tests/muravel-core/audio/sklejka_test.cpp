@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+#include "odniesienia/wzorzec.h"
+
 namespace muravel {
 namespace {
 
@@ -108,6 +110,24 @@ TEST(Sklejka, NoJoinClicks) {
   // In the middle of a crossfade two ranges sound at once, each at 0.7 of its level.
   EXPECT_LE(najwiekszy_krok(calosc(sklejka)),
             1.1 * najwiekszy_krok(zrodlo.czytaj(0, zrodlo.ramek())[0]));
+}
+
+TEST(Sklejka, TheWholeEditAgreesWithTheReference) {
+  for (const auto& przypadek : wzorzec("sklejka")) {
+    Dzwiek dzwiek{{}, 8000};
+    for (const auto& kanal : przypadek["kanaly"]) dzwiek.kanaly.push_back(sygnal(kanal));
+    std::vector<Seg> segmenty;
+    for (const auto& s : przypadek["segmenty"]) segmenty.push_back({s[0], s[1], s[2]});
+    DzwiekWPamieci zrodlo(std::move(dzwiek));
+    Sklejka sklejka(zrodlo, segmenty);
+    ASSERT_EQ(sklejka.ramek(), przypadek["ramek"]);
+    const Kanaly wynik = sklejka.czytaj(0, sklejka.ramek());
+    for (std::size_t k = 0; k < wynik.size(); ++k) {
+      std::vector<float> niektore;
+      for (std::size_t i = 0; i < wynik[k].size(); i += 53) niektore.push_back(wynik[k][i]);
+      EXPECT_THAT(niektore, testing::Pointwise(testing::FloatNear(1e-6F), przypadek["wynik"][k]));
+    }
+  }
 }
 
 TEST(Sklejka, EveryBlockIsPartOfTheWhole) {
