@@ -60,7 +60,8 @@ auto o_pliku(const std::filesystem::path& sciezka, F&& f) {
 // The whole content of a file.
 std::string caly_plik(const std::filesystem::path& sciezka);
 
-// "{name}.{process}-{counter}.tmp" beside the target: no two writers share it.
+// "{name}.{process}-{counter}.tmp" beside the target: no two writers share it. Of a long name only
+// the beginning is kept.
 std::filesystem::path sciezka_tymczasowa(const std::filesystem::path& cel);
 
 // The next content of a file. Whoever fills `sciezka()` calls `podmien()` at the end; without it

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 TEST(NowaTresc, TheTargetIsTheOldOrTheNewFileAndNothingIsLeftBeside) {
   const KatalogProbny katalog;
-  const fs::path cel = katalog / "opis.json";
+  const fs::path cel = katalog / (std::string(250, 'x') + ".json");  // no name can be longer
   {
     NowaTresc tresc(cel);
     zapisz_calosc(tresc, "stary");
