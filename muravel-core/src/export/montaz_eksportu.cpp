@@ -6,6 +6,11 @@
 #include "wspolne/liczby.h"
 
 namespace muravel {
+namespace {
+
+constexpr double prawie_nic = 1e-6;  // of a frame: what arithmetic adds by itself
+
+}  // namespace
 
 std::vector<std::size_t> kolejnosc_zrodel(const MontazEksportu& montaz) {
   std::vector<std::size_t> kolejnosc;
@@ -73,28 +78,45 @@ Sekwencja::Sekwencja(const MontazEksportu& montaz) : probkowanie_(montaz.probkow
     szerokosc = obraz->szerokosc;
     wysokosc = obraz->wysokosc;
   }
-  for (const ZrodloEksportu& zrodlo : montaz.zrodla) trwania.push_back(zrodlo.opis.trwanie);
-  const auto wydluz = [&](std::size_t nr, std::int64_t koniec, const ElementOsi& klip) {
-    const auto klatek = static_cast<double>(klatki(klip, 0, 0, 0).dlugosc());
-    trwania[nr] =
-        std::max({trwania[nr], sekundy(koniec), klatek / tempo.licznik * tempo.mianownik});
+  zbierz_uzycie(montaz);
+}
+
+void Sekwencja::zbierz_uzycie(const MontazEksportu& montaz) {
+  for (const ZrodloEksportu& plik : montaz.zrodla) zrodla.push_back({plik.opis.trwanie});
+  for (const ZrodloEksportu& plik : montaz.zewnetrzne) zewnetrzne.push_back({plik.opis.trwanie});
+  // A piece can't begin before the frame that lies at `od` seconds of its file.
+  const auto zmiesc = [&](Uzycie& plik, const ElementOsi& element, double od = 0) {
+    const double przed = od * static_cast<double>(tempo.licznik) / tempo.mianownik;
+    plik.klatek = std::max(plik.klatek, nasycona<std::int64_t>(std::ceil(przed - prawie_nic)) +
+                                            klatki(element, 0, 0, 0).dlugosc());
   };
   for (const ElementOsi& klip : montaz.klipy) {
-    wydluz(klip.indeks, klip.wyjscie, klip);
-    if (klip.naOsi) wydluz(0, *klip.naOsi + klip.dlugosc(), klip);
+    const std::int64_t od = klip.w_nagraniu(), koniec = od + klip.dlugosc();
+    for (const auto& [nr, ostatnia] :
+         {std::pair{klip.indeks, klip.wyjscie}, {klip.zrodlo_dzwieku(), koniec}}) {
+      zrodla[nr].trwanie = std::max(zrodla[nr].trwanie, sekundy(ostatnia));
+      zmiesc(zrodla[nr], klip);
+    }
+    for (std::size_t i = 0; i < zewnetrzne.size(); ++i)
+      if (const auto czas = montaz.zewnetrzne[i].czas(od, koniec, probkowanie_))
+        zmiesc(zewnetrzne[i], klip, *czas);
   }
+  if (!montaz.wiele_kamer()) return;
+  for (const OdcinekCiagly& odcinek : odcinki_ciagle(montaz))
+    for (std::size_t nr = 0; nr < zrodla.size(); ++nr)
+      if (const auto element = pokrycie_kamery(montaz, nr, odcinek)) zmiesc(zrodla[nr], *element);
 }
 
 double Sekwencja::sekundy(std::int64_t probki) const {
   return static_cast<double>(probki) / static_cast<double>(probkowanie_);
 }
 
-KlatkiElementu Sekwencja::klatki(const ElementOsi& element, double czas, double od,
-                                 double koniec) const {
+KlatkiElementu Sekwencja::klatki(const ElementOsi& element, double czas, std::int64_t od,
+                                 std::int64_t koniec) const {
   KlatkiElementu k{.start = klatki(sekundy(element.pozycja)),
                    .koniec = klatki(sekundy(element.pozycja + element.dlugosc()))};
   // Rounded on its own, the in point could put the piece's end behind the file's.
-  k.wejscie = std::max(std::min(klatki(czas), klatki(koniec) - k.dlugosc()), klatki(od));
+  k.wejscie = std::max(std::min(klatki(czas), koniec - k.dlugosc()), od);
   return k;
 }
 

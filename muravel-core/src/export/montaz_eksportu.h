@@ -54,6 +54,12 @@ struct KlatkiElementu {
   std::int64_t dlugosc() const { return koniec - start; }
 };
 
+// What a timeline needs of a file. Probes round, and some files don't know their length.
+struct Uzycie {
+  double trwanie = 0;       // seconds
+  std::int64_t klatek = 0;  // of the timeline, at least
+};
+
 // How a timeline counts and looks.
 class Sekwencja {
  public:
@@ -62,16 +68,18 @@ class Sekwencja {
   bool ma_obraz = false;
   Ulamek tempo{30, 1};  // frames per second
   std::uint32_t szerokosc = 1920, wysokosc = 1080;
-  // Seconds that each source lasts: at least what the edit takes of it, whatever its probe said.
-  std::vector<double> trwania;
+  std::vector<Uzycie> zrodla, zewnetrzne;  // of the edit
 
   double sekundy(std::int64_t probki) const;
   std::int64_t klatki(double sekundy) const { return najblizsza_klatka(sekundy, tempo); }
 
-  // `czas` is where the piece begins in a file that holds the seconds [od, koniec).
-  KlatkiElementu klatki(const ElementOsi& element, double czas, double od, double koniec) const;
+  // `czas` is where the piece begins in a file that holds the frames [od, koniec).
+  KlatkiElementu klatki(const ElementOsi& element, double czas, std::int64_t od,
+                        std::int64_t koniec) const;
 
  private:
+  void zbierz_uzycie(const MontazEksportu& montaz);
+
   std::uint64_t probkowanie_;
 };
 

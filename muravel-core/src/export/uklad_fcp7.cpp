@@ -33,13 +33,16 @@ class Ukladanie {
   };
 
   void zbierz_pliki() {
+    const auto klatek = [&](const Uzycie& plik) {
+      return std::max(sekwencja_.klatki(plik.trwanie), plik.klatek);
+    };
     for (std::size_t i = 0; i < montaz_.zrodla.size(); ++i)
       uklad_.pliki.push_back({fmt::format("muravel-source-{}", i + 1), montaz_.zrodla[i],
-                              sekwencja_.trwania[i],
+                              klatek(sekwencja_.zrodla[i]),
                               sekwencja_.klatki(montaz_.zrodla[i].opis.przesuniecie)});
     for (std::size_t i = 0; i < montaz_.zewnetrzne.size(); ++i)
       uklad_.pliki.push_back({fmt::format("muravel-ext-{}", i + 1), montaz_.zewnetrzne[i],
-                              montaz_.zewnetrzne[i].opis.trwanie, 0, true});
+                              klatek(sekwencja_.zewnetrzne[i]), 0, true});
   }
 
   // Every camera as it ran, whatever the cut shows.
@@ -131,8 +134,7 @@ class Ukladanie {
   void dodaj(SciezkaFcp7& sciezka, const ElementOsi& element, const Miejsce& miejsce,
              PozycjaFcp7 pozycja) const {
     pozycja.plik = miejsce.plik;
-    pozycja.klatki =
-        sekwencja_.klatki(element, miejsce.czas, 0, uklad_.pliki[miejsce.plik].trwanie);
+    pozycja.klatki = sekwencja_.klatki(element, miejsce.czas, 0, uklad_.pliki[miejsce.plik].klatek);
     if (pozycja.klatki.dlugosc() > 0) sciezka.pozycje.push_back(std::move(pozycja));
   }
 

@@ -12,7 +12,7 @@ namespace muravel {
 struct PlikFcp7 {
   std::string id;
   const ZrodloEksportu& zrodlo;
-  double trwanie = 0;             // seconds
+  std::int64_t klatek = 0;
   std::int64_t przesuniecie = 0;  // frames of its video before the point where playback begins
   bool zewnetrzny = false;
 

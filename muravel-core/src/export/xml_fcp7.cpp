@@ -177,7 +177,7 @@ Xml DokumentFcp7::dzwiek() {
 Xml DokumentFcp7::pozycja(const PozycjaFcp7& pozycja, const SciezkaFcp7* dzwiek) {
   const PlikFcp7& plik_pozycji = uklad_.pliki[pozycja.plik];
   const OpisMediow& opis = plik_pozycji.zrodlo.opis;
-  const std::int64_t trwanie = sekwencja_.klatki(plik_pozycji.trwanie) + plik_pozycji.przesuniecie;
+  const std::int64_t trwanie = plik_pozycji.klatek + plik_pozycji.przesuniecie;
   std::int64_t wejscie = pozycja.klatki.wejscie;
   Xml typ, ksztalt, kanal, filtr;
   if (dzwiek) {

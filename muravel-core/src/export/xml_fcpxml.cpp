@@ -15,6 +15,14 @@ std::string czas(std::int64_t klatek, const Ulamek& tempo) {
   return fmt::format("{}/{}s", klatek * tempo.mianownik, tempo.licznik);
 }
 
+// Frames of one rate as those of another, rounded down. Programs refuse clips that reach out of
+// their file by the least part of a frame.
+std::int64_t pelne_klatki(std::int64_t klatek, const Ulamek& z, const Ulamek& na) {
+  const std::int64_t dzielnik = z.licznik * na.mianownik;
+  const std::int64_t iloczyn = klatek * z.mianownik * na.licznik;
+  return iloczyn / dzielnik - (iloczyn % dzielnik < 0);
+}
+
 // What the clock of a recording shows at its start, in seconds.
 double zegar(const OpisMediow& opis) {
   if (!opis.timecode) return 0;
@@ -36,13 +44,14 @@ Xml enabled(bool wlaczony) { return {wlaczony ? "" : " enabled=\"0\""}; }
 // A file as clips refer to it.
 struct Zasob {
   std::string id, format, start, trwanie;
+  std::int64_t od = 0, koniec = 0;  // the frames of the timeline that it can fill, by its own clock
 };
 
 struct OpisZasobu {
   const ZrodloEksportu& plik;
   std::string nazwa;
-  double trwanie;  // seconds
-  Ulamek tempo;    // of the frames in which start and length are told
+  const Uzycie& uzycie;
+  Ulamek tempo;  // of the frames in which start and length are told
   std::size_t kanalow;
   std::uint64_t czestotliwosc;
   std::string format;  // empty for sound alone
@@ -113,18 +122,19 @@ void DokumentFcpxml::opisz_zasoby() {
     const Ulamek tempo = wlasne_tempo(zrodlo);
     zrodla_[nr] = opisz_zasob({.plik = zrodlo,
                                .nazwa = nazwa_bez_rozszerzenia(zrodlo),
-                               .trwanie = sekwencja_.trwania[nr],
+                               .uzycie = sekwencja_.zrodla[nr],
                                .tempo = tempo,
                                .kanalow = zrodlo.opis.dzwiek.front().kanalow,
                                .czestotliwosc = montaz_.probkowanie,
                                .format = opisz_format(nr, tempo)});
   }
-  for (const ZrodloEksportu& plik : montaz_.zewnetrzne) {
+  for (std::size_t nr = 0; nr < montaz_.zewnetrzne.size(); ++nr) {
+    const ZrodloEksportu& plik = montaz_.zewnetrzne[nr];
     std::size_t kanalow = 0;
     for (const StrumienAudio& strumien : plik.opis.dzwiek) kanalow += strumien.kanalow;
     zewnetrzne_.push_back(opisz_zasob({.plik = plik,
                                        .nazwa = nazwa_bez_rozszerzenia(plik),
-                                       .trwanie = plik.opis.trwanie,
+                                       .uzycie = sekwencja_.zewnetrzne[nr],
                                        .tempo = sekwencja_.tempo,
                                        .kanalow = kanalow,
                                        .czestotliwosc = plik.opis.dzwiek.front().czestotliwosc}));
@@ -133,7 +143,7 @@ void DokumentFcpxml::opisz_zasoby() {
   const ZrodloEksportu& nagranie = montaz_.zrodla.front();
   dzwiek_nagrania_ = opisz_zasob({.plik = nagranie,
                                   .nazwa = nazwa_bez_rozszerzenia(nagranie) + " audio",
-                                  .trwanie = sekwencja_.trwania.front(),
+                                  .uzycie = sekwencja_.zrodla.front(),
                                   .tempo = wlasne_tempo(nagranie),
                                   .kanalow = nagranie.opis.dzwiek.front().kanalow,
                                   .czestotliwosc = montaz_.probkowanie});
@@ -152,11 +162,17 @@ std::string DokumentFcpxml::opisz_format(std::size_t zrodlo, const Ulamek& tempo
 
 Zasob DokumentFcpxml::opisz_zasob(const OpisZasobu& opis) {
   const OpisMediow& media = opis.plik.opis;
-  const auto tekst = [&](double sekundy) {
-    return muravel::czas(najblizsza_klatka(sekundy, opis.tempo), opis.tempo);
-  };
-  Zasob zasob{nowe_id(), opis.format, media.timecode ? tekst(zegar(media)) : "0s",
-              tekst(opis.trwanie)};
+  const std::int64_t start = najblizsza_klatka(zegar(media), opis.tempo);
+  const std::int64_t od = -pelne_klatki(-start, opis.tempo, sekwencja_.tempo);
+  const std::int64_t potrzebny = od + opis.uzycie.klatek;
+  const std::int64_t koniec = std::max(start + najblizsza_klatka(opis.uzycie.trwanie, opis.tempo),
+                                       -pelne_klatki(-potrzebny, sekwencja_.tempo, opis.tempo));
+  Zasob zasob{.id = nowe_id(),
+              .format = opis.format,
+              .start = media.timecode ? muravel::czas(start, opis.tempo) : "0s",
+              .trwanie = muravel::czas(koniec - start, opis.tempo),
+              .od = od,
+              .koniec = pelne_klatki(koniec, opis.tempo, sekwencja_.tempo)};
   const Xml format = opis.format.empty() ? Xml{} : xml(" format=\"{}\"", {opis.format});
   zasoby_ += xml(R"(
 <asset id="{}" name="{}" start="{}" duration="{}" hasAudio="1" hasVideo="{}" audioSources="{}" audioChannels="{}" audioRate="{}"{}>
@@ -342,9 +358,8 @@ Xml DokumentFcpxml::audio(const Zasob& zasob, const OpisMediow& opis, std::size_
 
 KlatkiElementu DokumentFcpxml::klatki(const ElementOsi& element, std::size_t zrodlo,
                                       std::int64_t wejscie) const {
-  const double poczatek = zegar(montaz_.zrodla[zrodlo].opis);
-  return sekwencja_.klatki(element, sekwencja_.sekundy(wejscie) + poczatek, poczatek,
-                           poczatek + sekwencja_.trwania[zrodlo]);
+  const double czas = sekwencja_.sekundy(wejscie) + zegar(montaz_.zrodla[zrodlo].opis);
+  return sekwencja_.klatki(element, czas, zrodla_[zrodlo].od, zrodla_[zrodlo].koniec);
 }
 
 }  // namespace

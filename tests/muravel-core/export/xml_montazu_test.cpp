@@ -62,18 +62,27 @@ MontazEksportu cale_klipy() {
     pozycja += probek;
   };
   dodaj("/a.mp4", {.dzwiek = {dzwiek(2)}, .obraz = obraz(25), .trwanie = 3.021}, 3.021);
+  dodaj("/film.mov",
+        {.dzwiek = {dzwiek(2)},
+         .obraz = obraz(23.976),
+         .timecode = Timecode{.klatka = 86401, .tempo = 24, .ntsc = true},
+         .trwanie = 2.007},
+        2.007);
   dodaj("/b.mp4", {.dzwiek = {dzwiek(1)}, .obraz = obraz(50), .trwanie = 3.013}, 3.013);
   dodaj("/c.wav", {.dzwiek = {dzwiek(1)}, .trwanie = 1.009}, 1.009);
   dodaj("/d.mkv", {.dzwiek = {dzwiek(2)}, .obraz = obraz(25)}, 2.5);  // doesn't know its length
   return montaz;
 }
 
-// The second camera started late, the third stopped early and is hidden.
+// The second camera started late, the third stopped early and is hidden, the last one ran only for
+// a moment.
 MontazEksportu plan_zdjeciowy(std::size_t kamer) {
   const OpisMediow kamera{.dzwiek = {dzwiek(2)}, .obraz = obraz(29.97), .trwanie = 60};
   std::vector<ZrodloEksportu> kamery{{"/k/A.mov", kamera},
                                      {"/k/B.mov", kamera, 12.3456, 1.00002},
-                                     {"/k/C.mov", kamera, -31.7, 0.99998, true}};
+                                     {"/k/C.mov", kamera, -31.7, 0.99998, true},
+                                     {"/k/D.mov", kamera, 4.02}};
+  kamery.back().opis.trwanie = 0.21;
   const std::vector<Ujecie> plan{{0, 0}, {5.01, 1}, {14, 1}, {21.3, 2}, {33, 1}, {40, -1}, {41, 0}};
   kamery.resize(kamer);
   MontazEksportu montaz{
@@ -107,7 +116,7 @@ std::vector<MontazEksportu> montaze() {
       jeden_plik("sam dźwięk", {.dzwiek = {dzwiek(2)}, .trwanie = 40}),
       cale_klipy(),
       plan_zdjeciowy(1),
-      plan_zdjeciowy(3),
+      plan_zdjeciowy(4),
   };
 }
 
@@ -213,7 +222,6 @@ double sekundy(const xml_node& w, const char* atrybut) {
 }
 
 TEST(XmlFcpxml, PiecesMeetAndStayInsideTheirFiles) {
-  constexpr double pol_klatki = 0.0201;  // files have frames of their own
   constexpr double tyle_samo = 1e-9;
   for (const MontazEksportu& montaz : montaze()) {
     SCOPED_TRACE(montaz.nazwa);
@@ -234,7 +242,7 @@ TEST(XmlFcpxml, PiecesMeetAndStayInsideTheirFiles) {
                 .node();
         EXPECT_GE(sekundy(klip, "start"), sekundy(plik, "start") - tyle_samo);
         EXPECT_LE(sekundy(klip, "start") + trwanie,
-                  sekundy(plik, "start") + sekundy(plik, "duration") + pol_klatki);
+                  sekundy(plik, "start") + sekundy(plik, "duration") + tyle_samo);
       }
     }
     const auto klip = [&](std::size_t i) {
