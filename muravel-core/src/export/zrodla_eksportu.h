@@ -12,8 +12,7 @@
 namespace muravel {
 
 // The recording, or its clips, with the colour tables that the edit gives them.
-std::vector<ZrodloEksportu> zrodla_eksportu(const Projekt& projekt,
-                                            const std::optional<Montaz>& montaz,
+std::vector<ZrodloEksportu> zrodla_eksportu(const Projekt& projekt, const Montaz& montaz,
                                             const ZrodlaProjektu& zrodla);
 
 struct MaterialSynchro {
@@ -23,9 +22,6 @@ struct MaterialSynchro {
 };
 
 // Probes every synchronised file. Empty for other projects.
-MaterialSynchro material_synchro(const Projekt& projekt, const std::optional<Montaz>& montaz);
-
-// What the edit keeps of one clip.
-std::vector<Seg> segmenty_klipu(std::span<const Seg> segmenty, const Klip& klip);
+MaterialSynchro material_synchro(const Projekt& projekt, const Montaz& montaz);
 
 }  // namespace muravel

@@ -1,0 +1,233 @@
+#include "export/eksport.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <utility>
+#include <variant>
+
+#include "audio/sklejka.h"
+#include "audio/wav.h"
+#include "export/pliki_eksportu.h"
+#include "export/xml_montazu.h"
+#include "export/zrodla_eksportu.h"
+#include "platforma/pliki.h"
+#include "project/miejsca.h"
+#include "project/otwarte.h"
+#include "synchro/plan_kamer.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* nic_do_eksportu = "There is nothing to export.";
+constexpr const char* anulowano = "export cancelled";
+
+enum class FormatDzwieku { wav };
+
+struct Rodzaj {
+  std::string_view nazwa;
+  std::variant<FormatXml, FormatDzwieku> format;
+  double przed_koderem;  // the share of the work that is done before an encoder starts
+
+  bool z_dzwiekiem() const { return !std::holds_alternative<FormatXml>(format); }
+};
+
+constexpr Rodzaj rodzaje[] = {
+    {"fcp7", FormatXml::fcp7, 0.95},
+    {"fcpxml", FormatXml::fcpxml, 0.95},
+    {"wav", FormatDzwieku::wav, 0.95},
+};
+
+const Rodzaj& znajdz_rodzaj(std::string_view nazwa) {
+  const auto znaleziony = std::ranges::find(rodzaje, nazwa, &Rodzaj::nazwa);
+  if (znaleziony == std::end(rodzaje)) throw Blad(fmt::format("unknown export kind: {}", nazwa));
+  return *znaleziony;
+}
+
+// Each file has an equal part of what the preparations leave; of that, an encoder has the end.
+class Postep {
+ public:
+  Postep(const Rodzaj& rodzaj, std::size_t plikow, std::atomic<double>& postep)
+      : plikow_(static_cast<double>(plikow)), postep_(postep) {
+    const double poczatek = rodzaj.z_dzwiekiem() ? 0.05 : 0.4;
+    postep_ = poczatek;
+    if (rodzaj.z_dzwiekiem()) przygotowania_ = (rodzaj.przed_koderem - poczatek) * 0.45 + poczatek;
+    przed_koderem_ = (rodzaj.przed_koderem - przygotowania_) / (koniec - przygotowania_);
+  }
+
+  void przygotowane() { postep_ = przygotowania_; }
+  void plik(std::size_t nr, double koder) {
+    const double czesc = przed_koderem_ + (1 - przed_koderem_) * koder;
+    const double pliki = (static_cast<double>(nr) + czesc) / plikow_;
+    postep_ = std::clamp(przygotowania_ + (koniec - przygotowania_) * pliki, 0.0, 1.0);
+  }
+
+ private:
+  static constexpr double koniec = 0.95;
+
+  double plikow_, przygotowania_ = 0.4, przed_koderem_;
+  std::atomic<double>& postep_;
+};
+
+class Eksport {
+ public:
+  Eksport(const ZlecenieEksportu& zlecenie, PrzebiegEksportu& przebieg)
+      : zlecenie_(zlecenie), przebieg_(przebieg) {}
+
+  RaportEksportu wykonaj();
+
+ private:
+  void przygotuj();
+  void zbierz_montaz();
+  void zapisz_pliki();
+  void zachowaj_gotowe();
+  RaportEksportu raport() const;
+
+  // Says what the file holds.
+  std::string zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const;
+
+  std::function<bool()> przerwano() const {
+    return [this] { return przebieg_.anulowany.load(); };
+  }
+  void sprawdz() const {
+    if (przebieg_.anulowany) throw Blad(anulowano);
+  }
+
+  const ZlecenieEksportu& zlecenie_;
+  PrzebiegEksportu& przebieg_;
+  Projekt projekt_;
+  ZrodlaProjektu zrodla_;
+  OsEksportu os_;
+  std::vector<PlikEksportu> pliki_;
+  Rodzaj rodzaj_;
+  MontazEksportu montaz_;         // with the clips of the file that is being written
+  std::deque<NowaTresc> gotowe_;  // they take their places when all of them are there
+  std::string zapisane_;          // what the last file holds
+};
+
+RaportEksportu Eksport::wykonaj() {
+  przygotuj();
+  zbierz_montaz();
+  try {
+    zapisz_pliki();
+    sprawdz();
+    for (NowaTresc& plik : gotowe_) plik.podmien();
+  } catch (const std::exception&) {
+    if (!przebieg_.anulowany) zachowaj_gotowe();
+    throw;
+  }
+  przebieg_.postep = 1;
+  return raport();
+}
+
+void Eksport::przygotuj() {
+  projekt_ = znajdz_projekt(katalog_projektow(), zlecenie_.projekt);
+  zrodla_ = zrodla_projektu(projekt_);
+  os_ = segmenty_z_zakresow(zlecenie_.segmenty, analiza_projektu(projekt_.id)->sampleRate);
+  pliki_ = pliki_eksportu(os_, zlecenie_.segmenty, projekt_, zlecenie_.plik,
+                          zlecenie_.osobno ? Pliki::osobno_na_klip : Pliki::jeden);
+  if (pliki_.empty()) throw Blad(nic_do_eksportu);
+  rodzaj_ = znajdz_rodzaj(zlecenie_.rodzaj);
+
+  std::vector<fs::path> nagrania = zrodla_.sciezki;
+  for (const PlikSynchro& plik : projekt_.synchro.value_or(std::vector<PlikSynchro>{}))
+    nagrania.push_back(plik.sciezka.value_or(""));
+  sprawdz_cele(pliki_, nagrania);
+}
+
+// A synchronised project adds its recorders, and its cameras when the edit has a plan for them.
+void Eksport::zbierz_montaz() {
+  const Montaz montaz = wczytaj_montaz(katalog_projektow(), projekt_.id).value_or(Montaz{});
+  montaz_ = {.zrodla = zrodla_eksportu(projekt_, montaz, zrodla_), .probkowanie = os_.tempo};
+  if (std::holds_alternative<FormatDzwieku>(rodzaj_.format)) return;
+
+  MaterialSynchro material = material_synchro(projekt_, montaz);
+  montaz_.zewnetrzne = std::move(material.zewnetrzne);
+  montaz_.dzwiekWylaczony = material.dzwiekWylaczony;
+  if (material.kamery.size() < 2) return;
+  const auto plan = plan_do_eksportu(montaz, material.kamery.size());
+  if (!plan) return;
+  montaz_.zrodla = std::move(material.kamery);
+  std::vector<ElementOsi>& klipy = pliki_.front().klipy;
+  klipy = tnij_na_ujeciach(os_, *plan, montaz_.zrodla,
+                           montaz_.zrodla.front().opis.obraz->klatek_na_sekunde);
+  if (klipy.empty()) throw Blad(nic_do_eksportu);
+}
+
+void Eksport::zapisz_pliki() {
+  Postep postep(rodzaj_, pliki_.size(), przebieg_.postep);
+  std::unique_ptr<ZrodloDzwieku> nagranie;
+  if (rodzaj_.z_dzwiekiem())
+    nagranie = dzwiek_projektu(projekt_, zlecenie_.dzwieki, {.przerwano = przerwano()});
+  postep.przygotowane();
+
+  for (std::size_t i = 0; i < pliki_.size(); ++i) {
+    sprawdz();
+    const auto& [cel, klipy, segmenty] = pliki_[i];
+    const fs::path& plik = gotowe_.emplace_back(cel).sciezka();
+    montaz_.nazwa = tekst_sciezki(cel.stem());
+    montaz_.klipy = klipy;
+    if (const auto* format = std::get_if<FormatXml>(&rodzaj_.format)) {
+      zapisz_xml_montazu(montaz_, *format, plik);
+    } else {
+      Sklejka dzwiek(*nagranie, segmenty);
+      zapisane_ = zapisz_wav(dzwiek, plik);
+    }
+    postep.plik(i, 0);
+  }
+}
+
+// After a failure: what is finished and replaces nothing.
+void Eksport::zachowaj_gotowe() {
+  for (NowaTresc& plik : gotowe_)
+    if (istnieje(plik.sciezka()) && !istnieje(plik.cel())) plik.podmien();
+}
+
+// As many bits as the recording has.
+std::string Eksport::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const {
+  const int bity = zrodla_.opisy.front().dzwiek.front().bity.value_or(24);
+  const auto [format, zapisane] = bity <= 16   ? std::pair{FormatProbek::calkowite16, 16}
+                                  : bity <= 24 ? std::pair{FormatProbek::calkowite24, 24}
+                                               : std::pair{FormatProbek::zmiennoprzecinkowe32, 32};
+  muravel::zapisz_wav(dzwiek, format, plik, przerwano());
+  return fmt::format("{}-bit, {}, {} kHz", zapisane, dzwiek.kanalow() > 1 ? "stereo" : "mono",
+                     dzwiek.czestotliwosc() / 1000);
+}
+
+RaportEksportu Eksport::raport() const {
+  RaportEksportu raport{.zrodla = zrodla_};
+  for (const PlikEksportu& plik : pliki_) raport.pliki.push_back(plik.cel);
+  const auto podsumuj = [&](const char* szablon, std::vector<std::string> argumenty) {
+    raport.podsumowanie = szablon;
+    raport.argumenty = std::move(argumenty);
+  };
+  const std::size_t klipow = projekt_.klipy.size();
+  if (klipow > 1 && zlecenie_.osobno)
+    podsumuj("{0} files · one per clip", {std::to_string(pliki_.size())});
+  else if (klipow > 1)
+    podsumuj("{0} clips joined · {1} cuts",
+             {std::to_string(klipow), std::to_string(os_.odcinki.size())});
+  else if (!rodzaj_.z_dzwiekiem())
+    podsumuj("{0} clips, hard cuts", {std::to_string(montaz_.klipy.size())});
+  else
+    podsumuj("{0}", {zapisane_});
+  return raport;
+}
+
+}  // namespace
+
+RaportEksportu wykonaj_eksport(const ZlecenieEksportu& zlecenie, PrzebiegEksportu& przebieg) try {
+  return Eksport(zlecenie, przebieg).wykonaj();
+} catch (const std::exception&) {
+  // Whatever the cancelled work broke off with.
+  if (przebieg.anulowany) throw Blad(anulowano);
+  throw;
+}
+
+}  // namespace muravel

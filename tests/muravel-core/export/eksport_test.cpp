@@ -1,0 +1,256 @@
+#include "export/eksport.h"
+
+#include <fmt/format.h>
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <pugixml.hpp>
+#include <thread>
+
+#include "audio/wav.h"
+#include "awarie.h"
+#include "katalog_probny.h"
+#include "muravel-core/media/polecenia.h"
+#include "platforma/pliki.h"
+#include "project/miejsca.h"
+#include "tekst_bledu.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::AnyOf;
+using testing::Each;
+using testing::ElementsAre;
+
+constexpr std::int64_t sekunda = 8000;  // in samples
+
+class Eksport : public testing::Test {
+ protected:
+  Eksport() { ustaw_miejsca(katalog / "projekty", katalog / "robocze"); }
+  ~Eksport() override { ustaw_miejsca({}, {}); }
+
+  // Four seconds, each louder than the one before.
+  fs::path nagranie(const fs::path& nazwa) const {
+    std::vector<float> probki(4 * sekunda);
+    for (std::size_t i = 0; i < probki.size(); ++i)
+      probki[i] = 0.1f * static_cast<float>(1 + i / sekunda);
+    fs::create_directories((katalog / nazwa).parent_path());
+    zapisz_wav(Dzwiek{{probki}, sekunda}, FormatProbek::calkowite16, katalog / nazwa);
+    return katalog / nazwa;
+  }
+
+  // A project of these recordings, joined when there are several.
+  std::string projekt(const std::vector<fs::path>& nagrania) const {
+    NowyProjekt nowy{.nazwa = "Rozmowa", .zrodlo = nagrania.front()};
+    std::int64_t koniec = 0;
+    if (nagrania.size() > 1)
+      for (const fs::path& plik : nagrania) {
+        nowy.klipy.push_back({plik, koniec, koniec + 4 * sekunda});
+        koniec += 4 * sekunda;
+      }
+    const Projekt projekt = nowy_projekt(katalog_projektow(), nowy);
+    zapisz_analize(katalog_projektow(), projekt.id, {.sampleRate = sekunda});
+    return projekt.id;
+  }
+
+  RaportEksportu eksportuj(const ZlecenieEksportu& zlecenie) {
+    przebieg.anulowany = false;
+    return wykonaj_eksport(zlecenie, przebieg);
+  }
+
+  const KatalogProbny katalog;
+  PrzebiegEksportu przebieg;
+};
+
+// The second and the fourth second, with half a second of silence between them.
+const std::vector<Seg> montaz{
+    {sekunda, 2 * sekunda}, {0, sekunda / 2, true}, {3 * sekunda, 4 * sekunda}};
+
+TEST_F(Eksport, OneRecordingGivesTheFileThatWasAskedFor) {
+  struct Przypadek {
+    const char* rodzaj;
+    const char* podsumowanie;
+    std::vector<std::string> argumenty;
+  };
+  const std::string id = projekt({nagranie("a.wav")});
+  for (const auto& [rodzaj, podsumowanie, argumenty] :
+       {Przypadek{"wav", "{0}", {"16-bit, mono, 8 kHz"}},
+        Przypadek{"fcp7", "{0} clips, hard cuts", {"2"}},
+        Przypadek{"fcpxml", "{0} clips, hard cuts", {"2"}}}) {
+    SCOPED_TRACE(rodzaj);
+    const fs::path cel = katalog / fmt::format("cięcie.{}", rodzaj);
+    const RaportEksportu raport = eksportuj(
+        {.projekt = id, .segmenty = montaz, .rodzaj = rodzaj, .plik = cel, .osobno = true});
+    EXPECT_THAT(raport.pliki, ElementsAre(cel));
+    EXPECT_EQ(raport.podsumowanie, podsumowanie);
+    EXPECT_EQ(raport.argumenty, argumenty);
+    EXPECT_EQ(przebieg.postep, 1);
+  }
+  CzytnikWav wav(katalog / "cięcie.wav");
+  EXPECT_EQ(wav.ramek(), 5 * sekunda / 2);
+  for (const auto& [gdzie, poziom] :
+       {std::pair{sekunda / 2, 0.2f}, {5 * sekunda / 4, 0.0f}, {2 * sekunda, 0.4f}})
+    EXPECT_THAT(wav.czytaj(gdzie, 100).front(), Each(testing::FloatNear(poziom, 1e-4f)));
+}
+
+TEST_F(Eksport, ClipsCanHaveFilesOfTheirOwn) {
+  const std::string id =
+      projekt({nagranie("a.wav"), nagranie("1/b.c.wav"), nagranie("2/b.c.wav"), nagranie("d.wav")});
+  // Of the first clip its last second, all of the next two, nothing of the last.
+  const std::vector<Seg> segmenty{
+      {3 * sekunda, 10 * sekunda}, {0, sekunda, true}, {10 * sekunda, 12 * sekunda}};
+  ZlecenieEksportu zlecenie{.projekt = id,
+                            .segmenty = segmenty,
+                            .rodzaj = "wav",
+                            .plik = katalog / "x.wav",
+                            .osobno = true};
+  const RaportEksportu osobno = eksportuj(zlecenie);
+  EXPECT_THAT(osobno.pliki,
+              ElementsAre(katalog / "x_a.wav", katalog / "x_b.c.wav", katalog / "x_b.c_2.wav"));
+  EXPECT_EQ(osobno.podsumowanie, "{0} files · one per clip");
+  EXPECT_THAT(osobno.argumenty, ElementsAre("3"));
+  EXPECT_EQ(naglowek_wav(katalog / "x_a.wav").ramek(), sekunda);
+  EXPECT_EQ(naglowek_wav(katalog / "x_b.c_2.wav").ramek(), 4 * sekunda);
+
+  zlecenie.osobno = false;
+  const RaportEksportu razem = eksportuj(zlecenie);
+  EXPECT_THAT(razem.pliki, ElementsAre(zlecenie.plik));
+  EXPECT_EQ(razem.podsumowanie, "{0} clips joined · {1} cuts");
+  EXPECT_THAT(razem.argumenty, ElementsAre("4", "3"));
+  EXPECT_EQ(naglowek_wav(zlecenie.plik).ramek(), 10 * sekunda);
+
+  zlecenie.osobno = true, zlecenie.rodzaj = "fcpxml", zlecenie.plik = katalog / "bez";
+  EXPECT_EQ(eksportuj(zlecenie).pliki.front(), katalog / "bez_a.");
+}
+
+TEST_F(Eksport, RefusesWhatItCantDo) {
+  const fs::path nagranie_ = nagranie("a.wav");
+  fs::create_symlink(nagranie_, katalog / "skrót.wav");
+  const std::string tresc = caly_plik(nagranie_);
+  const std::string id = projekt({nagranie_});
+  const auto blad = [&](const std::vector<Seg>& segmenty, const char* rodzaj, const fs::path& cel) {
+    return tekst_bledu(
+        [&] { eksportuj({.projekt = id, .segmenty = segmenty, .rodzaj = rodzaj, .plik = cel}); });
+  };
+  EXPECT_EQ(blad(montaz, "WAV", katalog / "x"), "unknown export kind: WAV");
+  EXPECT_EQ(blad({{0, 100, true}}, "WAV", katalog / "x"), "There is nothing to export.");
+  for (const char* cel : {"a.wav", "skrót.wav"})
+    EXPECT_EQ(blad(montaz, "wav", katalog / cel),
+              fmt::format("“{}” is a recording of this project. Choose another name.", cel));
+  EXPECT_EQ(caly_plik(nagranie_), tresc);
+}
+
+// Whenever the cancel comes: either the whole export is there, or nothing has changed.
+TEST_F(Eksport, CancellingLeavesEarlierFiles) {
+  const std::string id = projekt({nagranie("a.wav"), nagranie("b.wav")});
+  const ZlecenieEksportu zlecenie{.projekt = id,
+                                  .segmenty = {{0, 8 * sekunda}},
+                                  .rodzaj = "wav",
+                                  .plik = katalog / "x.wav",
+                                  .osobno = true};
+  for (const double od : {0.0, 0.4, 0.5, 0.9}) {
+    SCOPED_TRACE(od);
+    const std::vector cele{katalog / "x_a.wav", katalog / "x_b.wav"};
+    for (const fs::path& cel : cele) std::ofstream(cel) << "earlier";
+    PrzebiegEksportu przebieg;
+    std::thread anulowanie([&] {
+      while (przebieg.postep < od) std::this_thread::yield();
+      przebieg.anulowany = true;
+    });
+    const std::string blad = tekst_bledu([&] { wykonaj_eksport(zlecenie, przebieg); });
+    anulowanie.join();
+    for (const fs::path& cel : cele) {
+      if (blad == "export cancelled")
+        EXPECT_EQ(caly_plik(cel), "earlier");
+      else
+        EXPECT_EQ(naglowek_wav(cel).ramek(), 4 * sekunda) << blad;
+    }
+  }
+  EXPECT_EQ(std::distance(fs::directory_iterator(katalog.sciezka()), {}), 6)
+      << "something was left over";
+}
+
+TEST_F(Eksport, FailuresAndCrashesDestroyNothing) {
+  const std::string id = projekt({nagranie("a.wav"), nagranie("b.wav")});
+  const ZlecenieEksportu zlecenie{.projekt = id,
+                                  .segmenty = {{0, 8 * sekunda}},
+                                  .rodzaj = "fcp7",
+                                  .plik = katalog / "x.xml",
+                                  .osobno = true};
+  const fs::path zajety = katalog / "x_a.xml", wolny = katalog / "x_b.xml";
+  for (const Awaria awaria : {Awaria::smierc, Awaria::pelny_dysk})
+    uderzaj_przy_kazdej_zmianie(
+        awaria, {.przygotuj =
+                     [&] {
+                       std::ofstream(zajety) << "earlier";
+                       fs::remove(wolny);
+                     },
+                 .dzialanie = [&] { eksportuj(zlecenie); },
+                 .sprawdz =
+                     [&](bool udane) {
+                       const auto gotowy = testing::EndsWith("</xmeml>\n");
+                       EXPECT_THAT(caly_plik(zajety), udane ? testing::Matcher<std::string>(gotowy)
+                                                            : AnyOf("earlier", gotowy));
+                       if (udane || fs::exists(wolny)) {
+                         EXPECT_THAT(caly_plik(wolny), gotowy);
+                       }
+                     }});
+}
+
+class EksportSynchro : public Eksport {
+ protected:
+  EksportSynchro() {
+    for (const char* kamera : {"A.mov", "B.mov"})
+      ffmpeg("-f lavfi -i testsrc2=s=64x48:r=25:d=4 -f lavfi -i sine=d=4:r=8000 -c:a pcm_s16le",
+             katalog / kamera);
+    nagranie("C.wav");
+  }
+
+  pugi::xml_document fcp7(std::vector<PlikSynchro> synchro, const Montaz& edycja) {
+    for (PlikSynchro& plik : synchro) plik.sciezka = katalog / plik.nazwa;
+    Projekt opis = znajdz_projekt(katalog_projektow(), projekt({katalog / "A.mov"}));
+    opis.synchro = std::move(synchro);
+    zapisz_opis(katalog_projektow(), opis);
+    zapisz_montaz_json(katalog_projektow(), opis.id, edycja);
+    eksportuj(
+        {.projekt = opis.id, .segmenty = montaz, .rodzaj = "fcp7", .plik = katalog / "x.xml"});
+    pugi::xml_document dokument;
+    EXPECT_TRUE(dokument.load_file((katalog / "x.xml").c_str()));
+    return dokument;
+  }
+
+  const PlikSynchro glowna{.nazwa = "A.mov", .off = 0, .s = 1, .obraz = true};
+  const PlikSynchro druga{.nazwa = "B.mov", .off = 1, .s = 1};
+  const PlikSynchro rejestrator{.nazwa = "C.wav", .off = 0, .s = 1, .doCiecia = true};
+};
+
+std::string pliki(const pugi::xml_document& dokument, const char* pozycje) {
+  std::string nazwy;
+  for (const pugi::xpath_node& nazwa : dokument.select_nodes(pozycje))
+    nazwy += std::string(nazwa.node().child_value()) +
+             (nazwa.parent().child_value("enabled") == std::string("TRUE") ? "; " : " off; ");
+  return nazwy;
+}
+
+TEST_F(EksportSynchro, ARecorderBesideOneCameraIsHeard) {
+  const auto dokument = fcp7({glowna, rejestrator}, {.sciezki = {{.trackID = 1000, .mute = true}}});
+  EXPECT_EQ(pliki(dokument, "//video//clipitem/name"), "A.mov 1; A.mov 2; ");
+  EXPECT_EQ(pliki(dokument, "//audio//clipitem/name"),
+            "A.mov 1 off; A.mov 2 off; C.wav 1; C.wav 2; ");
+}
+
+TEST_F(EksportSynchro, ThePlanDecidesWhichCameraIsShown) {
+  // The recorder is heard alone; the file nobody found a place for is left out, but keeps its
+  // number.
+  const auto dokument =
+      fcp7({glowna, {.nazwa = "C.wav"}, druga, rejestrator},
+           {.sciezki = {{.trackID = 1000}, {.trackID = 1002}, {.trackID = 1003, .solo = true}},
+            .kamery = {{{0, 0}, {3, 1}}}});
+  EXPECT_EQ(pliki(dokument, "//video/track[last()]/clipitem/name"), "A.mov 1; B.mov 2; ");
+  EXPECT_EQ(pliki(dokument, "//audio//clipitem/name"),
+            "A.mov 1 off; A.mov 2 off; B.mov 1 off; B.mov 2 off; C.wav 1; C.wav 2; ");
+}
+
+}  // namespace
+}  // namespace muravel
