@@ -1,8 +1,10 @@
 #include "muravel-ffi/src/api/projekty.h"
 
+#include <cmath>
 #include <utility>
 
 #include "media/robocze.h"
+#include "media/sonda.h"
 #include "muravel-ffi/src/api/kotwice.h"
 #include "muravel-ffi/src/api/przeklad.h"
 #include "project/biblioteka.h"
@@ -87,6 +89,18 @@ void usun_projekt(IdProjektu id) {
     usun_robocze(id.tekst + "-");
   } catch (const BladSystemu&) {  // they only take room
   }
+}
+
+bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
+  constexpr double najwieksza_roznica = 1;  // seconds
+  const Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
+  if (projekt.klipy.size() > 1) throw Blad("projekt z kilku klipów");
+  if (std::abs(sonduj(plik).trwanie - projekt.trwanie) > najwieksza_roznica) return false;
+  zmien_opis(id.tekst, [&](Projekt& projekt) {
+    projekt.zrodloNazwa = nazwa_pliku(plik);
+    projekt.sciezka = tekst_sciezki(plik);
+  });
+  return true;
 }
 
 void zapisz_montaz(IdProjektu id, MontazDto dto) {

@@ -68,7 +68,7 @@ concept CialoFunkcji =
 template <class F, auto cialo>
 Wiadomosc odpowiedz_ciala(typename F::Argumenty argumenty) {
   if constexpr (std::is_null_pointer_v<decltype(cialo)>) {
-    throw Blad(fmt::format("This version can't do that yet: {}", F::nazwa));
+    throw jeszcze_nie(F::nazwa);
   } else if constexpr (std::is_void_v<typename F::Wynik>) {
     std::apply(cialo, std::move(argumenty));
     return wiadomosc(RodzajWiadomosci::wynik);

@@ -2,10 +2,12 @@
 
 #include <fstream>
 
+#include "audio/wav.h"
 #include "katalog_probny.h"
 #include "media/robocze.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/probny_projekt.h"
+#include "project/zmiany.h"
 #include "tekst_bledu.h"
 
 namespace muravel {
@@ -90,6 +92,27 @@ TEST(Projekty, TheSourceIsThereMissingOrRefused) {
   EXPECT_EQ(stan(plik), Stan(true, plik, std::nullopt));
   EXPECT_EQ(stan(plik + "x"), Stan(false, std::nullopt, std::nullopt));
   EXPECT_EQ(stan(katalog.sciezka()), Stan(true, std::nullopt, BladSystemu(EISDIR).tekst()));
+}
+
+TEST(Projekty, AMovedRecordingIsFoundAgainByItsLength) {
+  const KatalogProbny katalog;
+  const auto wav = [&](const char* nazwa, double trwanie) {
+    zapisz_wav(Dzwiek{{std::vector<float>(std::size_t(trwanie * 1000))}, 1000},
+               FormatProbek::calkowite16, katalog / nazwa);
+    return katalog / nazwa;
+  };
+  const std::string id = probny_projekt("/gone/a.wav");
+  const auto wskaz = [&](const std::filesystem::path& plik) {
+    return zawolaj<funkcje::wskaz_zrodlo>(IdProjektu{id}, plik);
+  };
+  EXPECT_FALSE(wskaz(wav("inne.wav", 11.1)));
+  EXPECT_EQ(otworz(id).zrodlo, std::nullopt);
+  EXPECT_TRUE(wskaz(wav("b.wav", 10.9)));
+  EXPECT_EQ(otworz(id).zrodlo, katalog / "b.wav");
+  EXPECT_EQ(otworz(id).info.zrodloNazwa, "b.wav");
+
+  zmien_opis(id, [](Projekt& projekt) { projekt.klipy.resize(2); });
+  EXPECT_EQ(tekst_bledu([&] { wskaz(katalog / "b.wav"); }), "projekt z kilku klipów");
 }
 
 TEST(Projekty, ADamagedEditOpensAsNoneAMissingAnalysisDoesNot) {

@@ -1,0 +1,119 @@
+#include "muravel-ffi/src/api/odsluch.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+
+#include "audio/miks.h"
+#include "audio/pliki_odsluchu.h"
+#include "audio/szczyty.h"
+#include "media/robocze.h"
+#include "muravel-ffi/src/bridge/wiadomosc.h"
+#include "platforma/pliki.h"
+#include "project/material.h"
+#include "project/miejsca.h"
+
+namespace muravel::api {
+namespace {
+
+namespace fs = std::filesystem;
+
+// A synchronised project has other tracks: those of all its recordings, laid out in time.
+Projekt znajdz_niesynchronizowany(const IdProjektu& id, std::string_view funkcja) {
+  Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
+  if (projekt.synchro && !projekt.synchro->empty()) throw jeszcze_nie(funkcja);
+  return projekt;
+}
+
+// Takes the place of the project's earlier files of this kind. Its name is a new one: a player may
+// still have the old one open.
+fs::path nowy_plik(const IdProjektu& id, std::string_view rodzaj) {
+  znajdz_projekt(katalog_projektow(), id.tekst);  // only then is the id a name for files
+  const std::string poczatek = fmt::format("{}-{}-", id.tekst, rodzaj);
+  usun_robocze(poczatek, ".wav");
+  const auto teraz =
+      std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now());
+  return katalog_roboczy() / fmt::format("{}{}.wav", poczatek, teraz.time_since_epoch().count());
+}
+
+// Whether a file made of these tracks still holds what they do.
+bool aktualny(const fs::path& razem, const std::vector<fs::path>& sciezki) try {
+  const std::int64_t zapisany = stan_pliku(razem).zmieniony;
+  return std::ranges::all_of(
+             sciezki, [&](const fs::path& s) { return stan_pliku(s).zmieniony <= zapisany; }) &&
+         wav_zgodne(sciezki.front(), sciezki.size(), razem);
+} catch (const BladSystemu&) {
+  return false;
+}
+
+}  // namespace
+
+std::vector<SciezkaInfo> sciezki_projektu(IdProjektu id) {
+  constexpr std::uint64_t szczytow_na_sekunde = 200;
+  const Projekt projekt = znajdz_niesynchronizowany(id, "sciezki_projektu");
+  const fs::path nagranie = sprawdz_zrodlo(projekt);
+  const OpisMediow opis = sonduj(nagranie);
+  if (opis.dzwiek.size() < 2) return {};
+
+  const Montaz montaz = wczytaj_montaz(katalog_projektow(), id.tekst).value_or(Montaz{});
+  std::vector<SciezkaInfo> wynik;
+  for (const StrumienAudio& strumien : opis.dzwiek) {
+    const fs::path wav = wav_sciezki(nagranie, opis, strumien.indeks);
+    SzczytyFali szczyty = szczyty_pliku(wav, szczytow_na_sekunde);
+    const auto zapisana = std::ranges::find(montaz.sciezki, strumien.indeks, &Sciezka::trackID);
+    const Sciezka sciezka =
+        zapisana != montaz.sciezki.end()
+            ? *zapisana
+            : Sciezka{.gain = 1, .doAnalizy = projekt.audioTrackID == strumien.indeks};
+    wynik.push_back({.trackID = strumien.indeks,
+                     .kanaly = strumien.kanalow,
+                     .opis = opis_strumienia_audio(strumien),
+                     .sciezka = tekst_sciezki(wav),
+                     .lo = std::move(szczyty.lo),
+                     .hi = std::move(szczyty.hi),
+                     .peakStep = static_cast<std::uint32_t>(szczyty.probek_na_szczyt),
+                     .sampleRate = szczyty.czestotliwosc,
+                     .doAnalizy = sciezka.doAnalizy,
+                     .gain = sciezka.gain,
+                     .mute = sciezka.mute,
+                     .solo = sciezka.solo,
+                     .ukryta = sciezka.ukryta});
+  }
+  return wynik;
+}
+
+std::string miks_odsluchu(IdProjektu id, std::vector<ZrodloMiksu> zrodla) {
+  const fs::path plik = nowy_plik(id, "odsluch");
+  if (zrodla.empty()) throw Blad("nic do zmiksowania");
+  zapisz_zrodlo_wav(zrodla, plik);
+  return tekst_sciezki(plik);
+}
+
+std::string edl_odsluchu(IdProjektu id, fs::path dzwiek, std::vector<Seg> segments) {
+  return edl_tekst(sklej_z_przenikaniem(dzwiek, segments, nowy_plik(id, "przenikania")));
+}
+
+std::optional<std::string> plik_audio_odsluchu(IdProjektu id) {
+  const Projekt projekt = znajdz_niesynchronizowany(id, "plik_audio_odsluchu");
+  if (projekt.klipy.size() >= 2) return std::nullopt;
+  return tekst_sciezki(wav_nagrania(projekt));
+}
+
+std::string plik_sciezek_odsluchu(IdProjektu id, std::vector<std::string> sciezki) {
+  znajdz_projekt(katalog_projektow(), id.tekst);
+  const fs::path razem =
+      katalog_roboczy() / fmt::format("{}-sciezki-{}.wav", id.tekst, sciezki.size());
+  const std::vector<fs::path> pliki(sciezki.begin(), sciezki.end());
+  if (pliki.empty() || !aktualny(razem, pliki)) zapisz_sciezki_razem(pliki, razem);
+  return tekst_sciezki(razem);
+}
+
+std::string podglad_sciezki(fs::path plik, std::uint32_t sciezka) {
+  const fs::path podglad = katalog_roboczy() / fmt::format("podglad-{}.wav", sciezka);
+  zapisz_dzwiek_jako_wav(plik, podglad,
+                         {.strumien = static_cast<std::int32_t>(sciezka), .najdluzej = 5.0});
+  return tekst_sciezki(podglad);
+}
+
+}  // namespace muravel::api
