@@ -1,8 +1,8 @@
 #include "features/glos.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
-#include <numbers>
 
 #include "support/rownolegle.h"
 #include "support/tablica.h"
@@ -17,38 +17,21 @@ constexpr std::size_t najkrotszy_okres = 40, najdluzszy_okres = 227;
 
 enum Kolumna { dzwiecznosc, plaskosc, przejscia, cwiartki, wysokosc = 7, druga };
 
-// From powers to the autocorrelation at lag 0 (first column) and at the periods of a voice.
-Macierz<double> baza_autokorelacji() {
-  Macierz<double> baza(prazkow, 1 + najdluzszy_okres - najkrotszy_okres + 1);
-  for (std::size_t k = 0; k < prazkow; ++k) {
-    const double waga = k == 0 || k == prazkow - 1 ? 1.0 : 2.0;
-    for (std::size_t i = 0; i < baza.kolumn; ++i) {
-      const std::size_t opoznienie = i == 0 ? 0 : najkrotszy_okres + i - 1;
-      const double kat = opoznienie * (k * 2 * std::numbers::pi / rozmiar_dft);
-      baza.wiersz(k)[i] = waga * std::cos(kat) / rozmiar_dft;
-    }
-  }
-  return baza;
-}
-
-void odejmij_srednie(Macierz<double>& ramki) {
-  for (std::size_t i = 0; i < ramki.wierszy; ++i) {
-    auto ramka = tablica(ramki.wiersz(i));
-    ramka -= ramka.mean();
-  }
-}
-
 // 1 for noise, near 0 for a tone.
 double plaskosc_widma(std::span<const double> widmo) {
   const auto moc = tablica(widmo.first(prazkow - 1)).max(1e-12);
-  return std::exp(moc.log().mean()) / moc.mean();
+  // A logarithm costs more than eight products.
+  constexpr std::size_t grup = 64;
+  Eigen::Array<double, grup, 1> iloczyny = Eigen::Array<double, grup, 1>::Ones();
+  for (std::size_t i = 0; i < widmo.size() - 1; i += grup) iloczyny *= moc.segment<grup>(i);
+  return std::exp(iloczyny.log().sum() / moc.size()) / moc.mean();
 }
 
 double przejscia_przez_zero(std::span<const double> ramka) {
-  const auto znak = [](double x) { return (x > 0) - (x < 0); };
-  double ile = 0;
+  const auto znak = [](double x) { return std::int64_t{x > 0} - std::int64_t{x < 0}; };
+  std::int64_t ile = 0;
   for (std::size_t i = 1; i < ramka.size(); ++i) ile += znak(ramka[i]) != znak(ramka[i - 1]);
-  return ile / (ramka.size() - 1);
+  return double(ile) / double(ramka.size() - 1);
 }
 
 // Each quarter's loudness beside the whole frame's, from -1 to 1.
@@ -65,9 +48,9 @@ void energie_cwiartek(std::span<const double> ramka, std::span<float> wynik) {
 // voicing as measured.
 void zmierz(std::span<const double> ramka, std::span<const double> widmo,
             std::span<const double> autokorelacja, std::span<float> wynik) {
-  const auto okresy = autokorelacja.subspan(1);
-  const auto najlepszy = std::max_element(okresy.begin(), okresy.end());
-  const auto okres = najkrotszy_okres + static_cast<std::size_t>(najlepszy - okresy.begin());
+  const auto najlepszy = std::max_element(autokorelacja.begin() + najkrotszy_okres,
+                                          autokorelacja.begin() + najdluzszy_okres + 1);
+  const auto okres = najlepszy - autokorelacja.begin();
   const double glos = *najlepszy / std::max(autokorelacja[0], 1e-10);
 
   wynik[dzwiecznosc] = std::clamp(glos, 0.0, 1.0);
@@ -110,18 +93,23 @@ void odnies_wysokosc(Macierz<float>& miary, WysokoscGlosu druga_wysokosc) {
 }  // namespace
 
 Macierz<float> cechy_dodatkowe(const Ramki& ramki, WysokoscGlosu druga_wysokosc) {
-  const BazaDft baza = baza_dft(dlugosc_ramki, rozmiar_dft);
-  const Macierz<double> autokorelacja = baza_autokorelacji();
-
   Macierz<float> miary(ramki.ile(), miar_glosu);
-  kawalkami(miary.wierszy, 128, [&](std::size_t pierwsza, std::size_t ile) {
-    Macierz<double> dzwiek = ramki_z_oknem(ramki, pierwsza, ile);
-    odejmij_srednie(dzwiek);
-    const Macierz<double> widma = widmo_mocy(baza, dzwiek);
-    const Macierz<double> autokorelacje = iloczyn_macierzy(widma, autokorelacja);
-    for (std::size_t i = 0; i < ile; ++i)
-      zmierz(dzwiek.wiersz(i), widma.wiersz(i), autokorelacje.wiersz(i),
-             miary.wiersz(pierwsza + i));
+  kawalkami(miary.wierszy, 1024, [&](std::size_t pierwsza, std::size_t ile) {
+    Fourier fourier(rozmiar_dft);
+    const std::span<double> liczby = fourier.liczby();
+    std::array<double, dlugosc_ramki> dzwiek;
+    std::array<double, prazkow> widmo;
+    for (std::size_t i = pierwsza; i < pierwsza + ile; ++i) {
+      wytnij_ramke(ramki, i, dzwiek);
+      tablica(dzwiek) -= tablica(dzwiek).mean();
+      std::fill(std::ranges::copy(dzwiek, liczby.begin()).out, liczby.end(), 0);
+      widmo_mocy(fourier, widmo);
+
+      // The powers of a sound are the spectrum of its autocorrelation.
+      tablica(fourier.prazki()) = tablica(widmo) / double(rozmiar_dft);
+      fourier.zloz();
+      zmierz(dzwiek, widmo, liczby, miary.wiersz(i));
+    }
   });
   odnies_wysokosc(miary, druga_wysokosc);
   return miary;

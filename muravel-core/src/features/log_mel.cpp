@@ -1,7 +1,10 @@
 #include "features/log_mel.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <numeric>
+#include <vector>
 
 #include "support/rownolegle.h"
 #include "support/tablica.h"
@@ -10,8 +13,38 @@
 namespace muravel {
 namespace {
 
-constexpr std::size_t rozmiar_dft = 400;
-constexpr std::size_t ostatni_prazek = rozmiar_dft / 2;
+constexpr std::size_t ostatni_prazek = dlugosc_ramki / 2;
+
+// A triangle over some lines of a frame's spectrum.
+struct Pasmo {
+  std::size_t pierwszy_prazek;
+  std::vector<double> wagi;
+};
+
+// Evenly spaced on the mel scale.
+std::vector<Pasmo> bank_melowy(std::size_t pasm, double od_hz, double do_hz) {
+  const auto mel = [](double hz) { return 2595 * std::log10(1 + hz / 700); };
+  const double od = mel(od_hz), krok = (mel(do_hz) - od) / (pasm + 1);
+  // The spectral line where the triangle before peaks: this one begins here, the next one ends.
+  const auto prazek = [&](std::size_t k) {
+    const double hz = 700 * (std::pow(10, (od + k * krok) / 2595) - 1);
+    return std::min(ostatni_prazek, nasycona<std::size_t>((dlugosc_ramki + 1) * hz / 16000));
+  };
+
+  std::vector<Pasmo> bank;
+  for (std::size_t i = 0; i < pasm; ++i) {
+    // At least one line wide on either side, except where the spectrum ends.
+    const std::size_t lewy = prazek(i), srodek = std::max(prazek(i + 1), lewy + 1);
+    const std::size_t szczyt = std::min(srodek, ostatni_prazek);
+    const std::size_t prawy = std::min(std::max(prazek(i + 2), srodek + 1), ostatni_prazek);
+    Pasmo& pasmo = bank.emplace_back(lewy);
+    for (std::size_t k = lewy; k < szczyt; ++k)
+      pasmo.wagi.push_back(double(k - lewy) / double(szczyt - lewy));
+    for (std::size_t k = szczyt; k < prawy; ++k)
+      pasmo.wagi.push_back(double(prawy - k) / double(prawy - szczyt));
+  }
+  return bank;
+}
 
 class LogMel {
  public:
@@ -19,22 +52,24 @@ class LogMel {
 
   // Logarithmic energies of frames pierwsza … pierwsza + ile - 1.
   Macierz<double> operator()(std::size_t pierwsza, std::size_t ile) const {
-    constexpr std::size_t naraz = 128;  // spectra that stay in the processor's cache
+    Fourier fourier(dlugosc_ramki);
+    std::array<double, ostatni_prazek + 1> widmo;
     Macierz<double> wynik(ile, pasm_mel);
-    for (std::size_t i = 0; i < ile; i += naraz) {
-      const auto widmo =
-          widmo_mocy(baza_, ramki_z_oknem(ramki_, pierwsza + i, std::min(naraz, ile - i)));
-      const auto energie = iloczyn_macierzy(widmo, bank_);
-      tablica(std::span(wynik.dane).subspan(i * pasm_mel, energie.dane.size())) =
-          tablica(energie.dane).max(1e-10).log();
+    for (std::size_t i = 0; i < ile; ++i) {
+      wytnij_ramke(ramki_, pierwsza + i, fourier.liczby());
+      widmo_mocy(fourier, widmo);
+      const std::span<double> energie = wynik.wiersz(i);
+      for (std::size_t k = 0; k < energie.size(); ++k)
+        energie[k] = std::inner_product(bank_[k].wagi.begin(), bank_[k].wagi.end(),
+                                        widmo.begin() + bank_[k].pierwszy_prazek, 0.0);
+      tablica(energie) = tablica(energie).max(1e-10).log();
     }
     return wynik;
   }
 
  private:
   Ramki ramki_;
-  BazaDft baza_ = baza_dft(dlugosc_ramki, rozmiar_dft);
-  Macierz<double> bank_ = bank_melowy(pasm_mel, 50, 8000);
+  std::vector<Pasmo> bank_ = bank_melowy(pasm_mel, 50, 8000);
 };
 
 std::size_t trzy_sekundy(std::size_t hop) {
@@ -42,29 +77,6 @@ std::size_t trzy_sekundy(std::size_t hop) {
 }
 
 }  // namespace
-
-Macierz<double> bank_melowy(std::size_t pasm, double od_hz, double do_hz) {
-  const auto mel = [](double hz) { return 2595 * std::log10(1 + hz / 700); };
-  const double od = mel(od_hz), krok = (mel(do_hz) - od) / (pasm + 1);
-  // The spectral line where the triangle before peaks: this one begins here, the next one ends.
-  const auto prazek = [&](std::size_t k) {
-    const double hz = 700 * (std::pow(10, (od + k * krok) / 2595) - 1);
-    return std::min(ostatni_prazek, nasycona<std::size_t>((rozmiar_dft + 1) * hz / 16000));
-  };
-
-  Macierz<double> bank(ostatni_prazek + 1, pasm);
-  for (std::size_t i = 0; i < pasm; ++i) {
-    // At least one line wide on either side, except where the spectrum ends.
-    const std::size_t lewy = prazek(i), srodek = std::max(prazek(i + 1), lewy + 1);
-    const std::size_t szczyt = std::min(srodek, ostatni_prazek);
-    const std::size_t prawy = std::min(std::max(prazek(i + 2), srodek + 1), ostatni_prazek);
-    for (std::size_t k = lewy; k < szczyt; ++k)
-      bank.wiersz(k)[i] = double(k - lewy) / double(szczyt - lewy);
-    for (std::size_t k = szczyt; k < prawy; ++k)
-      bank.wiersz(k)[i] = double(prawy - k) / double(prawy - szczyt);
-  }
-  return bank;
-}
 
 void log_mel(const Ramki& ramki, Macierz<float>& cechy, std::optional<std::size_t> podane_okno) {
   using Pasma = Eigen::Array<double, pasm_mel, 1>;

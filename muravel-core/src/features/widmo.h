@@ -1,8 +1,8 @@
-// Short frames of 16 kHz sound and their spectra, from which the models' features are made.
+// Short frames of 16 kHz sound, from whose spectra the models' features are made.
 #pragma once
 #include <span>
 
-#include "support/liczenie.h"
+#include "support/fourier.h"
 
 namespace muravel {
 
@@ -18,19 +18,10 @@ struct Ramki {
   }
 };
 
-// Frames under a Hann window, a row each.
-Macierz<double> ramki_z_oknem(const Ramki& ramki, std::size_t pierwsza, std::size_t ile);
+// Writes a frame under a Hann window, 400 values.
+void wytnij_ramke(const Ramki& ramki, std::size_t nr, std::span<double> wynik);
 
-// Cosines and sines for the spectrum of a frame that zeros lengthen to `rozmiar` samples.
-//
-// Power stays the same when the sound is shifted. Around its middle a frame is the sum of an even
-// and an odd half; cosines see only the one and sines only the other: half the multiplications.
-struct BazaDft {
-  Macierz<double> cosinusy, sinusy;
-};
-BazaDft baza_dft(std::size_t dlugosc, std::size_t rozmiar);
-
-// A row of rozmiar / 2 + 1 powers for every frame.
-Macierz<double> widmo_mocy(const BazaDft& baza, const Macierz<double>& ramki);
+// The power of every spectral line of the numbers that `fourier` holds.
+void widmo_mocy(Fourier& fourier, std::span<double> moce);
 
 }  // namespace muravel
