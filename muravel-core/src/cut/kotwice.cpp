@@ -58,6 +58,7 @@ void dodaj_kotwice_mowy(const SladyNagrania& slady, std::vector<ZnacznikKotwicy>
 // The level that nine tenths of the sound stay below.
 double glosny_poziom(std::span<const float> poziomy) {
   std::vector<float> dodatnie;
+  dodatnie.reserve(poziomy.size());
   std::ranges::copy_if(poziomy, std::back_inserter(dodatnie),
                        [](float poziom) { return poziom > 0 && std::isfinite(poziom); });
   if (dodatnie.empty()) return 1;
@@ -87,6 +88,10 @@ void dodaj_kotwice_glosnosci(const SladyNagrania& slady, std::vector<ZnacznikKot
   if (poziomy.size() <= 7 || !(na_sekunde > 0)) return;
 
   const double odniesienie = std::max(glosny_poziom(poziomy), 1e-6);
+  std::array<double, klasy.size()> najglosniej;  // levels, because a logarithm each takes long
+  std::ranges::transform(klasy, najglosniej.begin(), [&](const KlasaGlosnosci& klasa) {
+    return odniesienie * std::pow(10, klasa.do_decybeli / 20);
+  });
   const auto okno =
       std::max<std::size_t>(nasycona<std::size_t>(polowa_od_zera(0.02 * na_sekunde)), 1);
   const auto najkrotszy = std::max<std::size_t>(okno, 2);
@@ -95,9 +100,8 @@ void dodaj_kotwice_glosnosci(const SladyNagrania& slady, std::vector<ZnacznikKot
     suma += poziomy[i];
     if (i >= okno) suma -= poziomy[i - okno];
     const double sredni = suma / static_cast<double>(std::min(i + 1, okno));
-    const double decybele = 20 * std::log10(std::max(1e-6, sredni) / odniesienie);
-    return std::ranges::find_if(klasy,
-                                [&](const KlasaGlosnosci& k) { return decybele <= k.do_decybeli; });
+    const auto klasa = std::ranges::lower_bound(najglosniej, std::max(1e-6, sredni));
+    return klasy.begin() + (klasa - najglosniej.begin());
   };
 
   std::size_t poczatek = 0;
