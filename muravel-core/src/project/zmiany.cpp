@@ -1,17 +1,14 @@
 #include "project/zmiany.h"
 
-#include <array>
-#include <string>
-
 #include "project/biblioteka.h"
 #include "project/miejsca.h"
+#include "support/blokady.h"
 
 namespace muravel {
 
 std::unique_lock<std::mutex> blokada_projektu(std::string_view id) {
-  // Projects that share a lock only wait a little longer.
-  static auto& blokady = *new std::array<std::mutex, 64>;
-  return std::unique_lock(blokady[std::hash<std::string_view>()(id) % blokady.size()]);
+  static auto& blokady = *new Blokady;
+  return blokady.zajmij(id);
 }
 
 void zmien_opis(std::string_view id, const std::function<void(Projekt&)>& zmiana) {

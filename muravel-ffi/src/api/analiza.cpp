@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
+#include <future>
 
 #include "audio/miks.h"
 #include "cut/ciecia.h"
@@ -47,13 +48,18 @@ std::vector<Sciezka> wybierz_sciezki(const OpisMediow& opis, const OpcjeAnalizy&
 Sluchane miks_sciezek(const fs::path& nagranie, const OpisMediow& opis, const OpcjeAnalizy& opcje,
                       const PostepAnalizy& postep) {
   Sluchane sluchane{.sciezki = wybierz_sciezki(opis, opcje)};
+  std::vector<std::future<fs::path>> wavy;  // together: the drive reads a long film once
+  for (const StrumienAudio& strumien : opis.dzwiek)
+    wavy.push_back(std::async(std::launch::async, [&nagranie, &opis, indeks = strumien.indeks] {
+      return wav_sciezki(nagranie, opis, indeks);
+    }));
   std::vector<ZrodloMiksu> wybrane;
   std::vector<std::int32_t> indeksy;
   for (std::size_t i = 0; i < opis.dzwiek.size(); ++i) {
     const StrumienAudio& strumien = opis.dzwiek[i];
     postep(fmt::format("extracting track {}", strumien.numer),
            0.02 + 0.06 * static_cast<double>(i) / static_cast<double>(opis.dzwiek.size()));
-    const fs::path wav = wav_sciezki(nagranie, opis, strumien.indeks);
+    const fs::path wav = wavy[i].get();
     if (!sluchane.sciezki[i].doAnalizy) continue;
     wybrane.push_back({wav, 1});
     indeksy.push_back(strumien.indeks);

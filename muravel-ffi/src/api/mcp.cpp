@@ -9,6 +9,7 @@
 
 #include "platforma/pliki.h"
 #include "platforma/potoki.h"
+#include "platforma/watki.h"
 #include "wspolne/liczby.h"
 
 namespace muravel::api {
@@ -40,6 +41,7 @@ KanalMcp& kanal() {
 }
 
 void czytaj_wejscie(const Strumien<LiniaMcp>& linie) noexcept {
+  nazwij_watek("mcp-stdin");
   static auto& jeden_czytelnik = *new std::mutex;
   const std::lock_guard straz(jeden_czytelnik);
   try {

@@ -13,6 +13,7 @@
 #include "platforma/pliki.h"
 #include "project/material.h"
 #include "project/miejsca.h"
+#include "support/rownolegle.h"
 
 namespace muravel::api {
 namespace {
@@ -57,8 +58,10 @@ std::vector<SciezkaInfo> sciezki_projektu(IdProjektu id) {
   if (opis.dzwiek.size() < 2) return {};
 
   const Montaz montaz = wczytaj_montaz(katalog_projektow(), id.tekst).value_or(Montaz{});
-  std::vector<SciezkaInfo> wynik;
-  for (const StrumienAudio& strumien : opis.dzwiek) {
+  std::vector<SciezkaInfo> wynik(opis.dzwiek.size());
+  // Together: the drive reads a long film once.
+  rownolegle(wynik.size(), [&](std::size_t i) {
+    const StrumienAudio& strumien = opis.dzwiek[i];
     const fs::path wav = wav_sciezki(nagranie, opis, strumien.indeks);
     SzczytyFali szczyty = szczyty_pliku(wav, szczytow_na_sekunde);
     const auto zapisana = std::ranges::find(montaz.sciezki, strumien.indeks, &Sciezka::trackID);
@@ -66,20 +69,20 @@ std::vector<SciezkaInfo> sciezki_projektu(IdProjektu id) {
         zapisana != montaz.sciezki.end()
             ? *zapisana
             : Sciezka{.gain = 1, .doAnalizy = projekt.audioTrackID == strumien.indeks};
-    wynik.push_back({.trackID = strumien.indeks,
-                     .kanaly = strumien.kanalow,
-                     .opis = opis_strumienia_audio(strumien),
-                     .sciezka = tekst_sciezki(wav),
-                     .lo = std::move(szczyty.lo),
-                     .hi = std::move(szczyty.hi),
-                     .peakStep = static_cast<std::uint32_t>(szczyty.probek_na_szczyt),
-                     .sampleRate = szczyty.czestotliwosc,
-                     .doAnalizy = sciezka.doAnalizy,
-                     .gain = sciezka.gain,
-                     .mute = sciezka.mute,
-                     .solo = sciezka.solo,
-                     .ukryta = sciezka.ukryta});
-  }
+    wynik[i] = {.trackID = strumien.indeks,
+                .kanaly = strumien.kanalow,
+                .opis = opis_strumienia_audio(strumien),
+                .sciezka = tekst_sciezki(wav),
+                .lo = std::move(szczyty.lo),
+                .hi = std::move(szczyty.hi),
+                .peakStep = static_cast<std::uint32_t>(szczyty.probek_na_szczyt),
+                .sampleRate = szczyty.czestotliwosc,
+                .doAnalizy = sciezka.doAnalizy,
+                .gain = sciezka.gain,
+                .mute = sciezka.mute,
+                .solo = sciezka.solo,
+                .ukryta = sciezka.ukryta};
+  });
   return wynik;
 }
 
