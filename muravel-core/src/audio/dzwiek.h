@@ -1,6 +1,9 @@
 // Sound as the core holds it: full scale is ±1, every channel its own run of samples, all equally
 // long.
 #pragma once
+#include "wspolne/liczby.h"
+
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -19,6 +22,13 @@ struct Dzwiek {
 
 // How much of a long sound is worked on at once: few enough to stay in the processor's cache.
 inline constexpr std::int64_t ramek_na_raz = 16384;
+
+// A sample as an integer of that many bits; beyond full scale it is clipped.
+template <int bity>
+std::int32_t calkowita_probka(float x) {
+  constexpr float skala = 1 << (bity - 1);
+  return nasycona<std::int32_t>(std::clamp(polowa_od_zera(x * skala), -skala, skala - 1));
+}
 
 // The mean of all channels.
 std::vector<float> do_mono(const Kanaly& kanaly);

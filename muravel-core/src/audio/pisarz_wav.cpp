@@ -30,12 +30,6 @@ std::size_t bajtow_probki(FormatProbek probki) {
   }
 }
 
-template <int bity>
-std::int32_t calkowita(float x) {
-  constexpr float skala = 1 << (bity - 1);
-  return nasycona<std::int32_t>(std::clamp(polowa_od_zera(x * skala), -skala, skala - 1));
-}
-
 // Every `krok` bytes a sample, as `na_bajty` turns it into the first of its result's bytes.
 template <std::size_t bajtow, class F>
 void wpisz(std::span<const float> probki, std::byte* dokad, std::size_t krok, F na_bajty) {
@@ -49,9 +43,9 @@ void wpisz(std::span<const float> probki, std::byte* dokad, std::size_t krok, F 
 void wpisz(FormatProbek format, std::span<const float> probki, std::byte* dokad, std::size_t krok) {
   switch (format) {
     case FormatProbek::calkowite16:
-      return wpisz<2>(probki, dokad, krok, calkowita<16>);
+      return wpisz<2>(probki, dokad, krok, calkowita_probka<16>);
     case FormatProbek::calkowite24:
-      return wpisz<3>(probki, dokad, krok, calkowita<24>);
+      return wpisz<3>(probki, dokad, krok, calkowita_probka<24>);
     default:
       return wpisz<4>(probki, dokad, krok, [](float x) { return x; });
   }

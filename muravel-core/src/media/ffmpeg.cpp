@@ -1,6 +1,7 @@
 #include "media/ffmpeg.h"
 
 extern "C" {
+#include <libavfilter/avfilter.h>
 #include <libswresample/swresample.h>
 }
 
@@ -24,6 +25,7 @@ std::string opis_bledu(int kod) {
 }  // namespace
 
 void Zwalniacz::operator()(AVFormatContext* wejscie) const { avformat_close_input(&wejscie); }
+void Zwalniacz::operator()(AVFilterGraph* graf) const { avfilter_graph_free(&graf); }
 void Zwalniacz::operator()(AVCodecContext* kodek) const { avcodec_free_context(&kodek); }
 void Zwalniacz::operator()(AVFrame* klatka) const { av_frame_free(&klatka); }
 void Zwalniacz::operator()(AVPacket* pakiet) const { av_packet_free(&pakiet); }
@@ -36,13 +38,15 @@ int sprawdz(int kod) {
   return kod;
 }
 
+std::string adres_pliku(const std::filesystem::path& plik) { return "file:" + plik.string(); }
+
 Wlasny<AVFormatContext> otworz_wejscie(const std::filesystem::path& plik) {
   static std::once_flag raz;
   std::call_once(raz, av_log_set_level, AV_LOG_ERROR);
   AVDictionary* opcje = nullptr;
   av_dict_set(&opcje, "protocol_whitelist", "file", 0);
   AVFormatContext* wejscie = nullptr;
-  const int kod = avformat_open_input(&wejscie, ("file:" + plik.string()).c_str(), nullptr, &opcje);
+  const int kod = avformat_open_input(&wejscie, adres_pliku(plik).c_str(), nullptr, &opcje);
   av_dict_free(&opcje);
   sprawdz(kod);
   return Wlasny<AVFormatContext>(wejscie);

@@ -16,12 +16,14 @@ extern "C" {
 
 #include "wspolne/blad.h"
 
+struct AVFilterGraph;
 struct SwrContext;
 
 namespace muravel {
 
 struct Zwalniacz {
   void operator()(AVFormatContext* wejscie) const;
+  void operator()(AVFilterGraph* graf) const;
   void operator()(AVCodecContext* kodek) const;
   void operator()(AVFrame* klatka) const;
   void operator()(AVPacket* pakiet) const;
@@ -30,18 +32,21 @@ struct Zwalniacz {
 template <class T>
 using Wlasny = std::unique_ptr<T, Zwalniacz>;
 
-// A call of FFmpeg that failed, with FFmpeg's own description. It stays inside this folder: what
-// the folder offers throws BladMediow.
+// What FFmpeg couldn't do, in its own words. It stays inside this folder, which tells the others
+// BladMediow or BladEksportu.
 class BladFfmpeg : public Blad {
  public:
+  using Blad::Blad;
   explicit BladFfmpeg(int kod);
 };
 
 // Returns what isn't an error, throws BladFfmpeg otherwise.
 int sprawdz(int kod);
 
-// Opens a file, never an address: its name means nothing to FFmpeg, nor may its content make
-// FFmpeg open anything but files.
+// A file's path as FFmpeg takes it, so that no name can pass for an address.
+std::string adres_pliku(const std::filesystem::path& plik);
+
+// Whatever the file holds, it can't make FFmpeg open anything but files.
 Wlasny<AVFormatContext> otworz_wejscie(const std::filesystem::path& plik);
 
 // Also reads enough of it to know its streams. Throws BladMediow.
