@@ -2,6 +2,7 @@
 #pragma once
 #include "audio/dzwiek.h"
 #include "export/os_eksportu.h"
+#include "media/film.h"
 
 #include <cstdint>
 #include <filesystem>
@@ -11,8 +12,6 @@
 #include <string>
 
 namespace muravel {
-
-enum class KodekWideo { h264, prores_proxy, prores_lt, prores_standard, prores_hq, prores_4444 };
 
 struct ZlecenieWideo {
   std::span<const ZrodloEksportu> zrodla;

@@ -61,6 +61,7 @@ struct DekoderDzwieku::Stan {
       : opcje(std::move(o)),
         dekoder(otworz(plik, opcje.strumien)),
         klatka(dekoder.dalej()),
+        poczatek(klatka ? dekoder.czas(*klatka) : 0),
         przelicznik(wybierz_format(opcje, *dekoder.strumien().codecpar, klatka)),
         najwyzej(opcje.koniec ? ramek_w(*opcje.koniec)
                               : std::numeric_limits<std::uint64_t>::max()) {}
@@ -73,7 +74,8 @@ struct DekoderDzwieku::Stan {
   OpcjeDekodowania opcje;
   DekoderStrumienia dekoder;
   const AVFrame* klatka;  // none at the end
-  bool wydana = false;    // the latest block was `klatka`
+  double poczatek;
+  bool wydana = false;  // the latest block was `klatka`
   Przelicznik przelicznik;
   std::uint64_t najwyzej, wydanych = 0;  // samples of each channel
 };
@@ -105,6 +107,8 @@ std::uint32_t DekoderDzwieku::czestotliwosc() const {
 std::uint16_t DekoderDzwieku::kanalow() const {
   return static_cast<std::uint16_t>(stan_->przelicznik.wyjscie().kanalow);
 }
+
+double DekoderDzwieku::poczatek() const { return stan_->poczatek; }
 
 std::size_t DekoderDzwieku::spodziewanych_ramek() const {
   const AVFormatContext& wejscie = stan_->dekoder.wejscie();

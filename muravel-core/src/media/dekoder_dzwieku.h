@@ -36,6 +36,7 @@ class DekoderDzwieku {
 
   std::uint32_t czestotliwosc() const;
   std::uint16_t kanalow() const;
+  double poczatek() const;                  // seconds into the file, where pictures may lie before
   std::size_t spodziewanych_ramek() const;  // a hint for reserving: the file may lie
 
   // The next samples, a span for each channel, valid until the next call; empty at the end.

@@ -1,5 +1,7 @@
 #include "media/dekoder_strumienia.h"
 
+#include "wspolne/liczby.h"
+
 namespace muravel {
 namespace {
 
@@ -21,7 +23,7 @@ DekoderStrumienia::DekoderStrumienia(Wlasny<AVFormatContext> wejscie, int indeks
   }
 }
 
-const AVFrame* DekoderStrumienia::dalej() {
+AVFrame* DekoderStrumienia::dalej() {
   for (;;) {
     const int kod = avcodec_receive_frame(kodek_.get(), klatka_.get());
     if (kod == AVERROR(EAGAIN)) {
@@ -66,6 +68,35 @@ bool DekoderStrumienia::czytaj_pakiet() {
   // A disk that went away looks like the end too.
   if (wejscie_->pb && wejscie_->pb->error != AVERROR_EOF) sprawdz(wejscie_->pb->error);
   return false;
+}
+
+double DekoderStrumienia::poczatek() const {
+  const std::int64_t start = wejscie_->start_time;
+  return start == AV_NOPTS_VALUE ? 0 : static_cast<double>(start) / AV_TIME_BASE;
+}
+
+double DekoderStrumienia::czas(const AVFrame& klatka) const {
+  const std::int64_t znacznik = klatka.best_effort_timestamp;
+  return (znacznik == AV_NOPTS_VALUE ? 0 : znacznik) * av_q2d(strumien().time_base) - poczatek();
+}
+
+std::int64_t DekoderStrumienia::znacznik(double sekunda) const {
+  return nasycona<std::int64_t>((sekunda + poczatek()) / av_q2d(strumien().time_base));
+}
+
+bool DekoderStrumienia::skocz(double sekunda) {
+  avcodec_flush_buffers(kodek_.get());
+  return av_seek_frame(wejscie_.get(), indeks_, znacznik(sekunda), AVSEEK_FLAG_BACKWARD) >= 0;
+}
+
+bool DekoderStrumienia::skok_skraca(double od, double sekunda) const {
+  AVStream* const strumien = wejscie_->streams[indeks_];
+  const auto* przed =
+      avformat_index_get_entry_from_timestamp(strumien, znacznik(sekunda), AVSEEK_FLAG_BACKWARD);
+  const std::int64_t klucz = przed ? przed->timestamp : 0;
+  // Some indexes grow while the file is read: only one that goes on after that time is sure.
+  const bool pewny = avformat_index_get_entry_from_timestamp(strumien, znacznik(sekunda), 0);
+  return !przed || !pewny || klucz > znacznik(od);
 }
 
 }  // namespace muravel

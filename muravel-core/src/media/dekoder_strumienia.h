@@ -14,11 +14,20 @@ class DekoderStrumienia {
   const AVStream& strumien() const { return *wejscie_->streams[indeks_]; }
 
   // The next frame, which stays until the next call; none at the end.
-  const AVFrame* dalej();
+  AVFrame* dalej();
+
+  // Seconds since the beginning of the file.
+  double czas(const AVFrame& klatka) const;
+  // Goes on from about the last keyframe before that time. False when the file can't do that.
+  bool skocz(double sekunda);
+  // Whether a jump comes closer to that time than decoding on from `od` does.
+  bool skok_skraca(double od, double sekunda) const;
 
  private:
   void podaj_pakiet();
   bool czytaj_pakiet();
+  double poczatek() const;
+  std::int64_t znacznik(double sekunda) const;
 
   Wlasny<AVFormatContext> wejscie_;
   int indeks_;

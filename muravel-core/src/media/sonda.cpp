@@ -79,13 +79,15 @@ bool ma_alfe(const AVCodecParameters& parametry) {
 StrumienWideo opisz_obraz(const AVStream& strumien) {
   const AVCodecParameters& parametry = *strumien.codecpar;
   const AVRational tempo = strumien.avg_frame_rate;
-  StrumienWideo obraz{.kodek = nazwa_kodeka(parametry),
-                      .klatek_na_sekunde = tempo.num > 0 && tempo.den > 0 ? av_q2d(tempo) : 30,
-                      .szerokosc_zapisu = static_cast<std::uint32_t>(parametry.width),
-                      .wysokosc_zapisu = static_cast<std::uint32_t>(parametry.height),
-                      .obrot = obrot(strumien),
-                      .alfa = ma_alfe(parametry),
-                      .przeplywnosc = przeplywnosc(parametry)};
+  StrumienWideo obraz{
+      .kodek = nazwa_kodeka(parametry),
+      .klatek_na_sekunde = tempo.num > 0 && tempo.den > 0 ? av_q2d(tempo) : 30,
+      .szerokosc_zapisu = static_cast<std::uint32_t>(parametry.width),
+      .wysokosc_zapisu = static_cast<std::uint32_t>(parametry.height),
+      .obrot = obrot(strumien),
+      .alfa = ma_alfe(parametry),
+      .barwy = {parametry.color_primaries, parametry.color_trc, parametry.color_space},
+      .przeplywnosc = przeplywnosc(parametry)};
   obraz.szerokosc = obraz.szerokosc_zapisu;
   obraz.wysokosc = obraz.wysokosc_zapisu;
   if (obraz.obrot % 180 != 0) std::swap(obraz.szerokosc, obraz.wysokosc);

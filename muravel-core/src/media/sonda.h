@@ -24,6 +24,13 @@ struct StrumienAudio {
   friend bool operator==(const StrumienAudio&, const StrumienAudio&) = default;
 };
 
+// How numbers become colours, in the code points of ITU-T H.273; 2 is unknown.
+struct Barwy {
+  int podstawowe = 2, przejscie = 2, macierz = 2;
+
+  friend bool operator==(const Barwy&, const Barwy&) = default;
+};
+
 struct StrumienWideo {
   std::string kodek;
   double klatek_na_sekunde = 30;
@@ -31,6 +38,7 @@ struct StrumienWideo {
   std::uint32_t szerokosc_zapisu = 0, wysokosc_zapisu = 0;  // as stored
   std::int32_t obrot = 0;                                   // degrees clockwise, 0 to 359
   bool alfa = false;
+  Barwy barwy;
   std::optional<std::int64_t> przeplywnosc;  // bits per second
 
   friend bool operator==(const StrumienWideo&, const StrumienWideo&) = default;

@@ -1,0 +1,144 @@
+#include "export/eksport_wideo.h"
+
+#include <algorithm>
+#include <map>
+
+#include <fmt/format.h>
+
+#include "media/blad_eksportu.h"
+#include "wspolne/liczby.h"
+
+namespace muravel {
+namespace {
+
+// Of the recordings that the film shows, the one that decides what it looks like.
+StrumienWideo wzor_obrazu(const ZlecenieWideo& zlecenie) {
+  std::vector<std::optional<StrumienWideo>> obrazy(zlecenie.zrodla.size());
+  for (const ElementOsi& element : zlecenie.elementy)
+    obrazy.at(element.indeks) = zlecenie.zrodla[element.indeks].opis.obraz;
+  const auto najlepszy = najlepszy_obraz(obrazy);
+  if (!najlepszy) throw BladEksportu::bez_obrazu();
+  return *obrazy[*najlepszy];
+}
+
+// Bits per second: more for more pixels and frames, and never less than the recording had.
+std::int64_t zwykla_przeplywnosc(const StrumienWideo& obraz) {
+  const std::uint32_t bok = std::min(obraz.szerokosc, obraz.wysokosc);
+  const double podstawa = bok < 1081 ? 10e6 : bok < 1441 ? 16e6 : 45e6;
+  const double dla_tempa = std::clamp(obraz.klatek_na_sekunde / 30, 1.0, 2.0);
+  return std::max(nasycona<std::int64_t>(podstawa * dla_tempa), obraz.przeplywnosc.value_or(0));
+}
+
+UstawieniaFilmu ustawienia_filmu(const ZlecenieWideo& zlecenie, const StrumienWideo& wzor) {
+  return {.kodek = zlecenie.kodek,
+          .szerokosc = static_cast<int>(wzor.szerokosc / 2 * 2),
+          .wysokosc = static_cast<int>(wzor.wysokosc / 2 * 2),
+          .klatek_na_sekunde = dokladne_tempo(wzor.klatek_na_sekunde),
+          .przeplywnosc = zlecenie.przeplywnosc.value_or(zwykla_przeplywnosc(wzor)),
+          .alfa = wzor.alfa,
+          .barwy = wzor.barwy};
+}
+
+// The pictures of the edit, asked for in the order of time.
+class ObrazOsi {
+ public:
+  ObrazOsi(const ZlecenieWideo& zlecenie, const FormatObrazu& format);
+
+  Obraz w_probce(std::int64_t probka);
+
+ private:
+  Obraz z_elementu(const ElementOsi& element, std::int64_t probka);
+
+  const ZlecenieWideo& zlecenie_;
+  FormatObrazu format_;
+  Obraz czarny_;
+  std::vector<ElementOsi> elementy_;               // in the order of the output
+  std::size_t nr_ = 0;                             // the first that hasn't ended
+  std::map<std::uint64_t, std::size_t> ostatni_;   // element of each source
+  std::map<std::uint64_t, ZrodloObrazu> otwarte_;  // sources that are still needed
+};
+
+ObrazOsi::ObrazOsi(const ZlecenieWideo& zlecenie, const FormatObrazu& format)
+    : zlecenie_(zlecenie),
+      format_(format),
+      czarny_(klatka_czarna(format)),
+      elementy_(zlecenie.elementy.begin(), zlecenie.elementy.end()) {
+  std::ranges::stable_sort(elementy_, {}, &ElementOsi::pozycja);
+  for (std::size_t i = 0; i < elementy_.size(); ++i) ostatni_[elementy_[i].indeks] = i;
+}
+
+Obraz ObrazOsi::w_probce(std::int64_t probka) {
+  while (nr_ < elementy_.size() && elementy_[nr_].pozycja + elementy_[nr_].dlugosc() <= probka)
+    ++nr_;
+  // An open recording holds hundreds of megabytes, and an edit may have hundreds of clips.
+  std::erase_if(otwarte_, [&](const auto& otwarte) { return ostatni_[otwarte.first] < nr_; });
+  if (nr_ == elementy_.size() || elementy_[nr_].pozycja > probka) return czarny_;
+  return z_elementu(elementy_[nr_], probka);
+}
+
+Obraz ObrazOsi::z_elementu(const ElementOsi& element, std::int64_t probka) {
+  auto otwarte = otwarte_.find(element.indeks);
+  if (otwarte == otwarte_.end()) {
+    const ZrodloEksportu& zrodlo = zlecenie_.zrodla[element.indeks];
+    const std::int32_t obrot = zrodlo.opis.obraz ? zrodlo.opis.obraz->obrot : 0;
+    otwarte = otwarte_
+                  .try_emplace(element.indeks, zrodlo.sciezka,
+                               Obrobka{obrot, zrodlo.kolory, format_}, zlecenie_.przerwano)
+                  .first;
+  }
+  const std::int64_t w_zrodle = probka - element.pozycja + element.wejscie;
+  return otwarte->second.klatka(static_cast<double>(w_zrodle) / zlecenie_.tempo);
+}
+
+std::int64_t dlugosc_osi(std::span<const ElementOsi> elementy) {
+  std::int64_t koniec = 0;
+  for (const ElementOsi& element : elementy)
+    koniec = std::max(koniec, element.pozycja + element.dlugosc());
+  return koniec;
+}
+
+}  // namespace
+
+std::optional<std::string> za_duze_na_mp4(std::uint32_t szerokosc, std::uint32_t wysokosc) {
+  const auto [mniejszy, wiekszy] = std::minmax(szerokosc, wysokosc);
+  if (wiekszy <= 4096 && mniejszy <= 2160) return std::nullopt;
+  return fmt::format(
+      "{}×{} is too large for MP4. H.264 above 4K may be unreadable by hardware decoders. Use MOV "
+      "(ProRes) or export XML.",
+      szerokosc, wysokosc);
+}
+
+WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::path& cel) {
+  if (zlecenie.elementy.empty()) throw BladEksportu("There is nothing to export.");
+  const StrumienWideo wzor = wzor_obrazu(zlecenie);
+  const auto za_duze = za_duze_na_mp4(wzor.szerokosc, wzor.wysokosc);
+  if (zlecenie.kodek == KodekWideo::h264 && za_duze) throw BladEksportu(*za_duze);
+  const auto siatka = czas_klatki(wzor.klatek_na_sekunde, zlecenie.tempo);
+  if (!siatka) throw BladEksportu::bez_obrazu();
+
+  const bool slychac = zlecenie.dzwiek && zlecenie.dzwiek->kanalow() > 0;
+  const std::int64_t dlugosc = slychac ? zlecenie.dzwiek->ramek() : dlugosc_osi(zlecenie.elementy);
+  const std::int64_t klatek = indeks_klatki(*siatka, dlugosc - 1) + 1;
+
+  const UstawieniaFilmu ustawienia = ustawienia_filmu(zlecenie, wzor);
+  PisarzFilmu film(cel, ustawienia, slychac ? zlecenie.dzwiek : nullptr, zlecenie.przerwano);
+  ObrazOsi os(zlecenie, film.format());
+  const auto postep = [&](double ulamek) {
+    if (zlecenie.postep) zlecenie.postep(ulamek);
+  };
+  for (std::int64_t j = 0; j < klatek; ++j) {
+    // A quarter into the frame: a cut that isn't quite on the grid falls on the right side. The
+    // last frame may be shorter than that.
+    const std::int64_t od = siatka->poczatek(j);
+    const std::int64_t cwierc = od + (siatka->poczatek(j + 1) - od) / 4;
+    film.dodaj(os.w_probce(std::min(cwierc, dlugosc - 1)));
+    if (j % 12 == 0) postep(static_cast<double>(j) / static_cast<double>(klatek));
+  }
+  film.zakoncz();
+  postep(1);
+  return {film.koder(), ustawienia.przeplywnosc, klatek,
+          static_cast<std::uint32_t>(ustawienia.szerokosc),
+          static_cast<std::uint32_t>(ustawienia.wysokosc)};
+}
+
+}  // namespace muravel

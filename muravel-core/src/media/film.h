@@ -1,0 +1,80 @@
+// A film on its way from recordings into a file: pictures come from a ZrodloObrazu for each
+// recording and go to one PisarzFilmu. Failures are BladEksportu.
+#pragma once
+#include "audio/dzwiek.h"
+#include "media/siatka_klatek.h"
+#include "media/sonda.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+struct AVFrame;
+
+namespace muravel {
+
+enum class KodekWideo { h264, prores_proxy, prores_lt, prores_standard, prores_hq, prores_4444 };
+
+// A picture as the film's encoder takes it. Copies share it.
+using Obraz = std::shared_ptr<const AVFrame>;
+
+struct FormatObrazu {
+  int szerokosc = 0, wysokosc = 0;
+  int piksele = -1;  // AVPixelFormat
+  Barwy barwy;
+};
+
+Obraz klatka_czarna(const FormatObrazu& format);
+
+struct UstawieniaFilmu {
+  KodekWideo kodek = KodekWideo::h264;
+  int szerokosc = 0, wysokosc = 0;  // even
+  Ulamek klatek_na_sekunde;
+  std::int64_t przeplywnosc = 0;  // bits per second; ProRes doesn't ask
+  bool alfa = false;              // kept by prores_4444 alone
+  Barwy barwy;
+};
+
+class PisarzFilmu {
+ public:
+  // The sound, if there is any, is read as the film grows.
+  PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
+              ZrodloDzwieku* dzwiek, std::function<bool()> przerwano);
+  ~PisarzFilmu();
+
+  const FormatObrazu& format() const;
+  std::string koder() const;  // the encoder that this computer has
+
+  void dodaj(const Obraz& obraz);  // the next frame
+  void zakoncz();                  // the file now stands under its name
+
+ private:
+  struct Stan;
+  std::unique_ptr<Stan> stan_;
+};
+
+// What happens to a recording's pictures before they fit the film.
+struct Obrobka {
+  std::int32_t obrot = 0;                       // degrees clockwise, until they stand upright
+  std::optional<std::filesystem::path> kolory;  // a colour table
+  FormatObrazu format;
+};
+
+class ZrodloObrazu {
+ public:
+  ZrodloObrazu(const std::filesystem::path& plik, Obrobka obrobka, std::function<bool()> przerwano);
+  ZrodloObrazu(ZrodloObrazu&&) noexcept;
+  ~ZrodloObrazu();
+
+  // What is seen when that second of the recording's sound is heard. Times that grow are quick.
+  Obraz klatka(double sekunda);
+
+ private:
+  struct Stan;
+  std::unique_ptr<Stan> stan_;
+};
+
+}  // namespace muravel

@@ -1,0 +1,159 @@
+#include "media/film.h"
+
+extern "C" {
+#include <libavutil/imgutils.h>
+#include <libavutil/opt.h>
+}
+
+#include <fmt/format.h>
+
+#include "media/koder_dzwieku.h"
+
+namespace muravel {
+namespace {
+
+struct KoderObrazu {
+  const char* nazwa;
+  AVPixelFormat piksele;
+  std::vector<std::pair<const char*, const char*>> opcje = {};  // its own
+};
+
+// In the order of preference.
+std::vector<KoderObrazu> kodery(const UstawieniaFilmu& film) {
+  const auto prores = [](const char* profil, AVPixelFormat piksele) {
+    return std::vector{
+        KoderObrazu{"prores_ks", piksele, {{"profile", profil}, {"vendor", "apl0"}}}};
+  };
+  switch (film.kodek) {
+    case KodekWideo::h264:
+      return {{"h264_mf", AV_PIX_FMT_NV12, {{"rate_control", "cbr"}}},
+              {"libopenh264", AV_PIX_FMT_YUV420P},
+              {"libx264", AV_PIX_FMT_YUV420P}};
+    case KodekWideo::prores_proxy:
+      return prores("proxy", AV_PIX_FMT_YUV422P10);
+    case KodekWideo::prores_lt:
+      return prores("lt", AV_PIX_FMT_YUV422P10);
+    case KodekWideo::prores_standard:
+      return prores("standard", AV_PIX_FMT_YUV422P10);
+    case KodekWideo::prores_hq:
+      return prores("hq", AV_PIX_FMT_YUV422P10);
+    case KodekWideo::prores_4444:
+      return prores("4444", film.alfa ? AV_PIX_FMT_YUVA444P10 : AV_PIX_FMT_YUV444P10);
+  }
+  return {};
+}
+
+Wlasny<AVCodecContext> otworz_koder(const Kontener& kontener, const UstawieniaFilmu& film,
+                                    const KoderObrazu& wybrany) {
+  const auto [licznik, mianownik] = film.klatek_na_sekunde;
+  auto kodek = nowy_koder(wybrany.nazwa, kontener);
+  kodek->width = film.szerokosc;
+  kodek->height = film.wysokosc;
+  kodek->pix_fmt = wybrany.piksele;
+  kodek->framerate = {static_cast<int>(licznik), static_cast<int>(mianownik)};
+  kodek->time_base = av_inv_q(kodek->framerate);
+  kodek->sample_aspect_ratio = {1, 1};
+  kodek->color_range = AVCOL_RANGE_MPEG;
+  kodek->color_primaries = static_cast<AVColorPrimaries>(film.barwy.podstawowe);
+  kodek->color_trc = static_cast<AVColorTransferCharacteristic>(film.barwy.przejscie);
+  kodek->colorspace = static_cast<AVColorSpace>(film.barwy.macierz);
+  if (film.kodek == KodekWideo::h264) {
+    kodek->bit_rate = std::max<std::int64_t>(film.przeplywnosc, 0);
+    kodek->profile = 100;  // High
+    kodek->gop_size = std::max(static_cast<int>(std::lround(2 * av_q2d(kodek->framerate))), 1);
+  }
+  for (const auto& [nazwa, wartosc] : wybrany.opcje)
+    sprawdz(av_opt_set(kodek->priv_data, nazwa, wartosc, 0));
+  sprawdz(avcodec_open2(kodek.get(), nullptr, nullptr));
+  return kodek;
+}
+
+// The first encoder that opens.
+Wlasny<AVCodecContext> otworz_koder(const Kontener& kontener, const UstawieniaFilmu& film) {
+  std::string powod;
+  for (const KoderObrazu& koder : kodery(film)) {
+    try {
+      return otworz_koder(kontener, film, koder);
+    } catch (const BladFfmpeg& blad) {
+      powod = fmt::format("{}: {}", koder.nazwa, blad.tekst());
+    }
+  }
+  throw BladEksportu(fmt::format("no video encoder ({})", powod));
+}
+
+KodekDzwieku kodek_dzwieku(KodekWideo film, const ZrodloDzwieku& dzwiek) {
+  if (film != KodekWideo::h264) return {"pcm_s24le", AV_SAMPLE_FMT_S32};
+  return {"aac", AV_SAMPLE_FMT_FLTP, dzwiek.kanalow() == 1 ? 192'000 : 320'000};
+}
+
+}  // namespace
+
+struct PisarzFilmu::Stan {
+  Kontener kontener;
+  Koder obraz;
+  std::optional<KoderDzwieku> dzwiek;
+  SiatkaKlatek siatka;  // where the film's frames begin in the sound
+  FormatObrazu format;
+  std::int64_t klatek = 0;
+
+  Stan(const std::filesystem::path& cel, const UstawieniaFilmu& film, ZrodloDzwieku* zrodlo,
+       std::function<bool()> przerwano)
+      : kontener(cel, film.kodek == KodekWideo::h264 ? "mp4" : "mov", std::move(przerwano)),
+        obraz(kontener, otworz_koder(kontener, film)),
+        format{film.szerokosc, film.wysokosc, obraz.kodek().pix_fmt, film.barwy} {
+    if (zrodlo) {
+      dzwiek.emplace(kontener, *zrodlo, kodek_dzwieku(film.kodek, *zrodlo));
+      const auto [licznik, mianownik] = film.klatek_na_sekunde;
+      siatka = {{mianownik, licznik}, zrodlo->czestotliwosc()};
+    }
+    kontener.zapisz_naglowek();
+  }
+};
+
+PisarzFilmu::PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
+                         ZrodloDzwieku* dzwiek, std::function<bool()> przerwano)
+    : stan_(zapisujac_plik(
+          [&] { return std::make_unique<Stan>(cel, ustawienia, dzwiek, std::move(przerwano)); })) {}
+
+PisarzFilmu::~PisarzFilmu() = default;
+
+const FormatObrazu& PisarzFilmu::format() const { return stan_->format; }
+
+std::string PisarzFilmu::koder() const { return stan_->obraz.kodek().codec->name; }
+
+void PisarzFilmu::dodaj(const Obraz& obraz) {
+  zapisujac_plik([&] {
+    // The file plays smoothly when sound lies beside the picture that it goes with.
+    if (stan_->dzwiek) stan_->dzwiek->koduj_do(stan_->siatka.poczatek(stan_->klatek + 1));
+    const Wlasny<AVFrame> klatka(av_frame_clone(obraz.get()));
+    if (!klatka) throw BladFfmpeg(AVERROR(ENOMEM));
+    klatka->pts = stan_->klatek++;
+    klatka->pict_type = AV_PICTURE_TYPE_NONE;  // the encoder decides where keyframes go
+    stan_->obraz.dodaj(*klatka);
+  });
+}
+
+void PisarzFilmu::zakoncz() {
+  zapisujac_plik([&] {
+    if (stan_->dzwiek) stan_->dzwiek->zakoncz();
+    stan_->obraz.zakoncz();
+    stan_->kontener.zakoncz();
+  });
+}
+
+Obraz klatka_czarna(const FormatObrazu& format) {
+  return zapisujac_plik([&] {
+    Wlasny<AVFrame> klatka(av_frame_alloc());
+    klatka->width = format.szerokosc;
+    klatka->height = format.wysokosc;
+    klatka->format = format.piksele;
+    sprawdz(av_frame_get_buffer(klatka.get(), 0));
+    const std::ptrdiff_t wiersze[] = {klatka->linesize[0], klatka->linesize[1], klatka->linesize[2],
+                                      klatka->linesize[3]};
+    sprawdz(av_image_fill_black(klatka->data, wiersze, static_cast<AVPixelFormat>(format.piksele),
+                                AVCOL_RANGE_MPEG, format.szerokosc, format.wysokosc));
+    return Obraz(std::move(klatka));
+  });
+}
+
+}  // namespace muravel

@@ -1,0 +1,258 @@
+#include "media/film.h"
+
+extern "C" {
+#include <libavfilter/avfilter.h>
+#include <libavfilter/buffersink.h>
+#include <libavfilter/buffersrc.h>
+}
+
+#include <fmt/format.h>
+
+#include <utility>
+#include <vector>
+
+#include "media/blad_mediow.h"
+#include "media/dekoder_dzwieku.h"
+#include "media/dekoder_strumienia.h"
+#include "media/koder.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+using Opcje = std::vector<std::pair<const char*, std::string>>;
+
+// The names that the filter "scale" gives to matrices.
+const char* nazwa_macierzy(int macierz) {
+  switch (macierz) {
+    case AVCOL_SPC_BT709:
+      return "bt709";
+    case AVCOL_SPC_FCC:
+      return "fcc";
+    case AVCOL_SPC_SMPTE240M:
+      return "smpte240m";
+    case AVCOL_SPC_BT2020_NCL:
+    case AVCOL_SPC_BT2020_CL:
+      return "bt2020";
+    default:
+      return "bt601";
+  }
+}
+
+class Filtry {
+ public:
+  Filtry(const AVFrame& wzor, const Obrobka& obrobka);
+
+  // Whether they were made for frames like this one.
+  bool pasuja(const AVFrame& klatka) const;
+  Obraz przepusc(const AVFrame& klatka);
+
+ private:
+  AVFilterContext* dodaj(const char* nazwa, const Opcje& opcje = {});
+  void obroc(std::int32_t obrot);
+  void dopasuj(const AVFrame& wzor, const Obrobka& obrobka);
+
+  int szerokosc_, wysokosc_, piksele_;
+  Wlasny<AVFilterGraph> graf_;
+  AVFilterContext* ostatni_ = nullptr;
+  AVFilterContext *wejscie_, *wyjscie_;
+};
+
+Filtry::Filtry(const AVFrame& wzor, const Obrobka& obrobka)
+    : szerokosc_(wzor.width),
+      wysokosc_(wzor.height),
+      piksele_(wzor.format),
+      graf_(avfilter_graph_alloc()) {
+  wejscie_ = dodaj("buffer", {{"video_size", fmt::format("{}x{}", wzor.width, wzor.height)},
+                              {"pix_fmt", std::to_string(wzor.format)},
+                              {"time_base", "1/1000"},
+                              {"pixel_aspect", "1/1"},
+                              // Newer releases want to know these; older ones ignore them.
+                              {"colorspace", std::to_string(wzor.colorspace)},
+                              {"range", std::to_string(wzor.color_range)}});
+  obroc(obrobka.obrot);
+  if (obrobka.kolory) {
+    dodaj("format", {{"pix_fmts", "rgb48le"}});
+    dodaj("lut3d", {{"file", obrobka.kolory->string()}, {"interp", "trilinear"}});
+  }
+  dopasuj(wzor, obrobka);
+  dodaj("setsar", {{"sar", "1"}});
+  dodaj("format", {{"pix_fmts", std::to_string(obrobka.format.piksele)}});
+  wyjscie_ = dodaj("buffersink");
+  sprawdz(avfilter_graph_config(graf_.get(), nullptr));
+}
+
+AVFilterContext* Filtry::dodaj(const char* nazwa, const Opcje& opcje) {
+  const AVFilter* filtr = avfilter_get_by_name(nazwa);
+  AVFilterContext* nowy =
+      filtr ? avfilter_graph_alloc_filter(graf_.get(), filtr, nullptr) : nullptr;
+  if (!nowy) throw BladFfmpeg(fmt::format("filter {}", nazwa));
+  AVDictionary* slownik = nullptr;
+  for (const auto& [klucz, wartosc] : opcje) av_dict_set(&slownik, klucz, wartosc.c_str(), 0);
+  const int kod = avfilter_init_dict(nowy, &slownik);
+  av_dict_free(&slownik);
+  sprawdz(kod);
+  if (ostatni_) sprawdz(avfilter_link(ostatni_, 0, nowy, 0));
+  return ostatni_ = nowy;
+}
+
+void Filtry::obroc(std::int32_t obrot) {
+  if (obrot == 90) dodaj("transpose", {{"dir", "clock"}});
+  if (obrot == 270) dodaj("transpose", {{"dir", "cclock"}});
+  if (obrot == 180) {
+    dodaj("hflip");
+    dodaj("vflip");
+  }
+}
+
+// To the film's size, with black bars where the shape differs, and to its colours.
+void Filtry::dopasuj(const AVFrame& wzor, const Obrobka& obrobka) {
+  const FormatObrazu& format = obrobka.format;
+  const bool lezy = obrobka.obrot == 90 || obrobka.obrot == 270;
+  const std::pair rozmiar(lezy ? wzor.height : wzor.width, lezy ? wzor.width : wzor.height);
+  const bool inny_rozmiar = rozmiar != std::pair(format.szerokosc, format.wysokosc);
+  const bool inne_barwy =
+      obrobka.kolory || wzor.color_range == AVCOL_RANGE_JPEG ||
+      (wzor.colorspace != format.barwy.macierz && wzor.colorspace != AVCOL_SPC_UNSPECIFIED &&
+       format.barwy.macierz != AVCOL_SPC_UNSPECIFIED);
+  const std::string szerokosc = std::to_string(format.szerokosc);
+  const std::string wysokosc = std::to_string(format.wysokosc);
+  Opcje skala;
+  if (inny_rozmiar)
+    skala = {{"w", szerokosc},
+             {"h", wysokosc},
+             {"force_original_aspect_ratio", "decrease"},
+             {"flags", "bicubic"}};
+  if (inne_barwy) {
+    skala.emplace_back("out_color_matrix", nazwa_macierzy(format.barwy.macierz));
+    skala.emplace_back("out_range", "tv");
+  }
+  if (!skala.empty()) dodaj("scale", skala);
+  if (inny_rozmiar)
+    dodaj("pad", {{"w", szerokosc},
+                  {"h", wysokosc},
+                  {"x", "(ow-iw)/2"},
+                  {"y", "(oh-ih)/2"},
+                  {"color", "black"}});
+}
+
+bool Filtry::pasuja(const AVFrame& klatka) const {
+  return klatka.width == szerokosc_ && klatka.height == wysokosc_ && klatka.format == piksele_;
+}
+
+Obraz Filtry::przepusc(const AVFrame& klatka) {
+  sprawdz(av_buffersrc_write_frame(wejscie_, &klatka));
+  Wlasny<AVFrame> obraz(av_frame_alloc());
+  sprawdz(av_buffersink_get_frame(wyjscie_, obraz.get()));
+  return Obraz(std::move(obraz));
+}
+
+DekoderStrumienia otworz(const std::filesystem::path& plik) {
+  Wlasny<AVFormatContext> wejscie;
+  try {
+    wejscie = otworz_wejscie(plik);
+    sprawdz(avformat_find_stream_info(wejscie.get(), nullptr));
+  } catch (const BladFfmpeg& blad) {
+    throw BladFfmpeg(fmt::format("{}: {}", tekst_sciezki(plik), blad.tekst()));
+  }
+  const int indeks = av_find_best_stream(wejscie.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+  if (indeks < 0) throw BladEksportu::bez_obrazu();
+  return DekoderStrumienia(std::move(wejscie), indeks);
+}
+
+double poczatek_dzwieku(const std::filesystem::path& plik) try {
+  return DekoderDzwieku(plik).poczatek();
+} catch (const BladMediow&) {
+  return 0;  // it has none
+}
+
+}  // namespace
+
+struct ZrodloObrazu::Stan {
+  Stan(std::filesystem::path p_, Obrobka o, std::function<bool()> p)
+      : plik(std::move(p_)),
+        obrobka(std::move(o)),
+        przerwano(std::move(p)),
+        poczatek(poczatek_dzwieku(plik)),
+        dekoder(otworz(plik)),
+        nastepna(dekoduj()) {}
+
+  std::filesystem::path plik;
+  Obrobka obrobka;
+  std::function<bool()> przerwano;
+  double poczatek;  // of the sound, in the decoder's seconds
+  DekoderStrumienia dekoder;
+  Wlasny<AVFrame> biezaca, nastepna;  // neighbours; none before the first and after the last
+  std::optional<Filtry> filtry;
+  Obraz obraz;  // made of the frame at that time
+  double czas_obrazu = 0;
+
+  void ustaw_na(double sekunda);
+  bool trzeba_skoczyc(double sekunda) const;
+  void skocz(double sekunda);
+  Wlasny<AVFrame> dekoduj();
+};
+
+// Afterwards the current frame is the one shown at that time, unless the recording begins later.
+void ZrodloObrazu::Stan::ustaw_na(double sekunda) {
+  if (trzeba_skoczyc(sekunda)) skocz(sekunda);
+  while (nastepna && dekoder.czas(*nastepna) <= sekunda) {
+    biezaca = std::move(nastepna);
+    nastepna = dekoduj();
+  }
+}
+
+bool ZrodloObrazu::Stan::trzeba_skoczyc(double sekunda) const {
+  if (biezaca && sekunda < dekoder.czas(*biezaca)) return true;
+  if (!nastepna) return false;  // the last frame stays
+  const double czas = dekoder.czas(*nastepna);
+  return sekunda > czas + 2 && dekoder.skok_skraca(czas, sekunda);
+}
+
+// Where frames are stored out of order, the keyframe before a time can be shown after it: then an
+// earlier one is needed. Not every file can go back to its very beginning, so that is read anew.
+void ZrodloObrazu::Stan::skocz(double sekunda) {
+  for (double wstecz = 0;; wstecz = 2 * wstecz + 1) {
+    const double cel = sekunda - wstecz;
+    const bool od_nowa = cel <= 0 || !dekoder.skocz(cel);
+    if (od_nowa) dekoder = otworz(plik);
+    biezaca.reset();
+    nastepna = dekoduj();
+    if (od_nowa || (nastepna && dekoder.czas(*nastepna) <= sekunda)) return;
+  }
+}
+
+Wlasny<AVFrame> ZrodloObrazu::Stan::dekoduj() {
+  sprawdz_przerwanie(przerwano);  // a keyframe can lie minutes back
+  AVFrame* klatka = dekoder.dalej();
+  if (!klatka) return nullptr;
+  Wlasny<AVFrame> nasza(av_frame_alloc());
+  av_frame_move_ref(nasza.get(), klatka);
+  return nasza;
+}
+
+ZrodloObrazu::ZrodloObrazu(const std::filesystem::path& plik, Obrobka obrobka,
+                           std::function<bool()> przerwano)
+    : stan_(zapisujac_plik([&] {
+        return std::make_unique<Stan>(plik, std::move(obrobka), std::move(przerwano));
+      })) {}
+
+ZrodloObrazu::ZrodloObrazu(ZrodloObrazu&&) noexcept = default;
+ZrodloObrazu::~ZrodloObrazu() = default;
+
+Obraz ZrodloObrazu::klatka(double sekunda) {
+  Stan& s = *stan_;
+  return zapisujac_plik([&] {
+    s.ustaw_na(s.poczatek + sekunda);
+    const AVFrame* klatka = s.biezaca ? s.biezaca.get() : s.nastepna.get();
+    if (!klatka) throw BladEksportu::bez_obrazu();
+    const double czas = s.dekoder.czas(*klatka);
+    if (s.obraz && s.czas_obrazu == czas) return s.obraz;
+    if (!s.filtry || !s.filtry->pasuja(*klatka)) s.filtry.emplace(*klatka, s.obrobka);
+    s.obraz = s.filtry->przepusc(*klatka);
+    s.czas_obrazu = czas;
+    return s.obraz;
+  });
+}
+
+}  // namespace muravel
