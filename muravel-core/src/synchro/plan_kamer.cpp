@@ -1,7 +1,7 @@
 #include "synchro/plan_kamer.h"
 
 #include <algorithm>
-#include <ranges>
+#include <numeric>
 
 #include "wspolne/liczby.h"
 
@@ -85,8 +85,12 @@ bool widoczna(std::int32_t kamera, const WidoczneKamery& kamery) {
 
 std::vector<Ujecie> plan_widoczny(const std::vector<Ujecie>& plan, const WidoczneKamery& kamery) {
   const auto jest = [&](std::int32_t kamera) { return widoczna(kamera, kamery); };
-  const auto numery =
-      std::views::iota(0, std::max(static_cast<std::int32_t>(kamery.liczba_kamer), 1));
+  // Only these can be the lowest visible one: the cameras in solo, or one more than are off.
+  std::vector<std::int32_t> numery = zbior(kamery.kameraSolo);
+  if (numery.empty()) {
+    numery.resize(kamery.kameryWylaczone.size() + 1);
+    std::iota(numery.begin(), numery.end(), 0);
+  }
   const auto pierwsza = std::ranges::find_if(numery, jest);
   if (pierwsza == numery.end()) return {{0, -1}};
   if (std::ranges::all_of(plan, jest, &Ujecie::kamera)) return plan;

@@ -55,6 +55,7 @@ TEST(PlanKamer, HiddenCamerasGiveWay) {
       {"solo beats off", {.liczba_kamer = 3, .kameryWylaczone = {1}, .kameraSolo = {1}}, {{0, 1}}},
       {"solo of a camera never planned", {.liczba_kamer = 4, .kameraSolo = {3}}, {{0, 3}}},
       {"solo of none that exists", {.liczba_kamer = 3, .kameraSolo = {7}}, {{0, -1}}},
+      {"any number of them", {.liczba_kamer = 4'000'000'000, .kameraSolo = {-1}}, {{0, -1}}},
       {"all are off", {.liczba_kamer = 2, .kameryWylaczone = {0, 1}}, {{0, -1}}},
   };
   for (const auto& p : przypadki) EXPECT_EQ(plan_widoczny(plan, p.kamery), p.wynik) << p.co;
