@@ -142,7 +142,7 @@ def recogniser():
             allowed = Squeeze(follows_last, batch)
             tokens = Sum(heard, at_rest, allowed, wrong_number)
 
-            choice = Softmax(tokens)
+            choice = Hardmax(tokens)
             durations = MatMul(choice, lengths)
             outputs = Concat<axis = 1>(tokens, durations)
         }""",

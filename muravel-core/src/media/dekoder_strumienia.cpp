@@ -10,6 +10,9 @@ int watkow(const AVStream& strumien) {
   return strumien.codecpar->codec_type == AVMEDIA_TYPE_VIDEO ? 0 : 1;
 }
 
+// Some decoders call what they can't make out a plain -1.
+bool uszkodzenie(int kod) { return kod == AVERROR_INVALIDDATA || kod == -1; }
+
 }  // namespace
 
 DekoderStrumienia::DekoderStrumienia(Wlasny<AVFormatContext> wejscie, int indeks)
@@ -28,7 +31,7 @@ AVFrame* DekoderStrumienia::dalej() {
     const int kod = avcodec_receive_frame(kodek_.get(), klatka_.get());
     if (kod == AVERROR(EAGAIN)) {
       podaj_pakiet();
-    } else if (kod == AVERROR_INVALIDDATA) {
+    } else if (uszkodzenie(kod)) {
       sa_uszkodzenia_ = true;
     } else if (kod == AVERROR_EOF) {
       if (sa_uszkodzenia_ && !sa_klatki_) throw BladFfmpeg(AVERROR_INVALIDDATA);
@@ -45,7 +48,7 @@ void DekoderStrumienia::podaj_pakiet() {
   const bool jest = czytaj_pakiet();
   const int kod = avcodec_send_packet(kodek_.get(), jest ? pakiet_.get() : nullptr);
   av_packet_unref(pakiet_.get());
-  if (kod == AVERROR_INVALIDDATA) {
+  if (uszkodzenie(kod)) {
     sa_uszkodzenia_ = true;
   } else {
     sprawdz(kod);

@@ -36,8 +36,11 @@ decltype(auto) jako(std::string_view zrodlo, F&& krok) {
 std::vector<float> wczytaj_dzwiek(const std::filesystem::path& plik,
                                   std::optional<std::int32_t> strumien, AnalysisResult& wynik) {
   constexpr std::uint64_t szczytow_na_sekunde = 200;
-  const Dzwiek dzwiek = dekoduj_dzwiek(plik, {.strumien = strumien, .kanalow = 1});
-  const std::vector<float>& probki = dzwiek.kanaly.front();
+  Dzwiek dzwiek = dekoduj_dzwiek(plik, {.strumien = strumien, .kanalow = 1});
+  std::vector<float>& probki = dzwiek.kanaly.front();
+  // No sound is that loud: one damaged sample would spoil what the models hear for minutes.
+  std::ranges::replace_if(
+      probki, [](float x) { return !(std::abs(x) < 1e6f); }, 0.0f);
   wynik.sampleRate = dzwiek.czestotliwosc;
   wynik.duration = double(probki.size()) / dzwiek.czestotliwosc;
   wynik.silences = wykryj_cisze(probki, dzwiek.czestotliwosc);

@@ -117,6 +117,15 @@ TEST(DekoderDzwieku, UszkodzeniaSaPomijane) {
     zapisz(plik, bajty + bajty);
     EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << nazwa;
   }
+
+  // A packet of a few bytes that announces a long list.
+  const auto plik = katalog / "cisza.aac";
+  ffmpeg("-f lavfi -i anullsrc=d=1", plik);
+  std::string bajty = caly_plik(plik);
+  const std::size_t pakiet = bajty.find("\xff\xf1", bajty.size() / 2);
+  bajty.replace(pakiet + 7, 4, "\xbf\xff\xff\xff");
+  zapisz(plik, bajty);
+  EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik));
 }
 
 // A file of a few bytes that claims a day of sound: the room for it isn't taken.

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <limits>
 
 #include "audio/wav.h"
 #include "katalog_probny.h"
@@ -37,8 +38,12 @@ bool zostaje(const AnalysisResult& wynik, double sekunda) {
 class Analiza : public testing::Test {
  protected:
   fs::path nagraj(const std::vector<Nuta>& nuty, double trwanie) {
+    return zapisz(zagraj(nuty, trwanie));
+  }
+
+  fs::path zapisz(std::vector<float> probki) {
     const fs::path plik = katalog_ / "Rozmowa.wav";
-    zapisz_wav(Dzwiek{{zagraj(nuty, trwanie)}, 16000}, FormatProbek::zmiennoprzecinkowe32, plik);
+    zapisz_wav(Dzwiek{{std::move(probki)}, 16000}, FormatProbek::zmiennoprzecinkowe32, plik);
     return plik;
   }
 
@@ -200,6 +205,14 @@ TEST_F(Analiza, FailsWhenAModelAnswersWrongly) {
     PotokAnalizy potok(modele, modele / "parakeet-onnx");
     EXPECT_EQ(tekst_bledu([&] { uruchom_analize(potok, plik, ustawienia(), cicho); }), tekst);
   }
+}
+
+TEST_F(Analiza, HearsPastDamagedSamples) {
+  std::vector<float> probki = zagraj({{0.53, Ton::tak}}, 1);
+  probki[100] = std::numeric_limits<float>::quiet_NaN();
+  probki[200] = 1e30f;
+  EXPECT_THAT(uruchom_analize(potok_, zapisz(probki), ustawienia(), cicho).words,
+              ElementsAre(slowo("tak", 0.53)));
 }
 
 TEST_F(Analiza, ChoosesTheSoundAndTheModel) {
