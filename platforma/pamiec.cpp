@@ -1,7 +1,5 @@
 #include "platforma/pamiec.h"
 
-#include <sys/mman.h>
-
 #include <fstream>
 #include <string>
 
@@ -20,14 +18,6 @@ std::optional<PamiecProcesu> pamiec_procesu() {
   }
   if (pamiec.teraz == 0) return std::nullopt;
   return pamiec;
-}
-
-void duze_strony(void* poczatek, std::size_t bajtow) {
-  constexpr std::uintptr_t strona = 4096, duza_strona = 2 << 20;
-  if (bajtow < 2 * duza_strona) return;
-  const auto od = reinterpret_cast<std::uintptr_t>(poczatek);
-  const std::uintptr_t pelna = (od + strona - 1) / strona * strona;
-  madvise(reinterpret_cast<void*>(pelna), od + bajtow - pelna, MADV_HUGEPAGE);
 }
 
 }  // namespace muravel

@@ -260,7 +260,59 @@ def freeroam():
     )
 
 
+# --- The Whisper-style recogniser: it can be timed, but hears nothing
+
+
+def whisper():
+    save(
+        "whisper-fenka4a-onnx/whisper_fenka4a_encoder.onnx",
+        """(float[n,3000,128] mel) => (float[n,1500,1280] enc)
+        <int64[4] pairs = {0,1500,2,128}, int64[6] rest = {0,0,0,0,0,1152}>
+        {
+            frames = Reshape(mel, pairs)
+            means = ReduceMean<axes = [2], keepdims = 0>(frames)
+            enc = Pad(means, rest)
+        }""",
+    )
+    save(
+        "onnx/whisper_fenka4a_cross_kv.onnx",
+        """(float[n,1500,1280] enc) => (float[n,1,1280] cross_k, float[n,1,1280] cross_v)
+        {
+            cross_k = ReduceMean<axes = [1]>(enc)
+            cross_v = Identity(cross_k)
+        }""",
+    )
+    # Its memory grows by a row for every token.
+    save(
+        "whisper-fenka4a-onnx/whisper_fenka4a_decoder.onnx",
+        """(int64[n,J] tokens, float[4,n,P,1280] self_k, float[4,n,P,1280] self_v,
+         float[n,1,1280] cross_k, float[n,1,1280] cross_v)
+        => (float[n,J,51866] logits, float[4,n,Q,1280] self_k_out, float[4,n,Q,1280] self_v_out)
+        <int64[1] first = {0}, int64[1] last = {2}, int64[1] vocabulary = {51866}>
+        {
+            numbers = Cast<to = 1>(tokens)
+            rows = Unsqueeze(numbers, last)
+            heard = Sum(rows, cross_k, cross_v)
+            layer = Unsqueeze(heard, first)
+            layers = Concat<axis = 0>(layer, layer, layer, layer)
+            self_k_out = Concat<axis = 2>(self_k, layers)
+            self_v_out = Concat<axis = 2>(self_v, layers)
+            said = Shape(tokens)
+            answers = Concat<axis = 0>(said, vocabulary)
+            logits = ConstantOfShape(answers)
+        }""",
+    )
+    save(
+        "onnx/whisper_fenka4a_ctc.onnx",
+        """(float[1,T,1280] enc) => (float[1,T,1280] logp)
+        {
+            logp = LogSoftmax<axis = 2>(enc)
+        }""",
+    )
+
+
 if __name__ == "__main__":
     recogniser()
     cut_models()
     freeroam()
+    whisper()

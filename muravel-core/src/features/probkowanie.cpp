@@ -70,11 +70,8 @@ std::vector<float> do_16k(std::span<const float> probki, std::uint32_t czestotli
   const std::uint64_t gora = docelowa / dzielnik, dol = czestotliwosc / dzielnik;
 
   const Filtr filtr(gora, dol);
-  const std::size_t ile = (probki.size() * gora + dol - 1) / dol;
-  std::vector<float> wynik;
-  zarezerwuj(wynik, ile);
-  wynik.resize(ile);
-  kawalkami(ile, 1 << 16, [&](std::size_t pierwsza, std::size_t ile) {
+  std::vector<float> wynik((probki.size() * gora + dol - 1) / dol);
+  kawalkami(wynik.size(), 1 << 16, [&](std::size_t pierwsza, std::size_t ile) {
     for (std::size_t j = pierwsza; j < pierwsza + ile; ++j) wynik[j] = filtr(probki, j);
   });
   return wynik;

@@ -8,7 +8,6 @@
 #include "media/blad_mediow.h"
 #include "media/dekoder_strumienia.h"
 #include "media/przelicznik.h"
-#include "platforma/pamiec.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -138,7 +137,7 @@ Dzwiek dekoduj_dzwiek(const std::filesystem::path& plik, const OpcjeDekodowania&
   DekoderDzwieku dekoder(plik, opcje);
   Dzwiek dzwiek{Kanaly(dekoder.kanalow()), dekoder.czestotliwosc()};
   try {
-    for (auto& kanal : dzwiek.kanaly) zarezerwuj(kanal, dekoder.spodziewanych_ramek());
+    for (auto& kanal : dzwiek.kanaly) kanal.reserve(dekoder.spodziewanych_ramek());
   } catch (const std::bad_alloc&) {  // more than there is; the sound itself may still fit
   }
   for (auto blok = dekoder.dalej(); !blok.empty(); blok = dekoder.dalej()) {

@@ -227,6 +227,8 @@ WyjsciaModelu Sesja::uruchom(std::initializer_list<Wejscie> wejscia,
     return std::ranges::find(nazwy_wyjsc_, nazwa) != nazwy_wyjsc_.end();
   });
 
+  if (nazwy.empty()) return {};
+
   std::vector<OrtValue*> wartosci(nazwy.size());
   sprawdz(ort().Run(sesja_.get(), nullptr, nazwy_wejsc.data(), wartosci_wejsc.data(),
                     nazwy_wejsc.size(), nazwy.data(), nazwy.size(), wartosci.data()));

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdio>
 #include <mutex>
+#include <utility>
 
 #include "model/foldery.h"
 #include "model/wykonanie.h"
@@ -37,17 +38,26 @@ class Analizy {
  private:
   AnalysisResult sprobuj(const std::filesystem::path& nagranie, const UstawieniaAnalizy& ustawienia,
                          const PostepAnalizy& postep) {
-    if (!potok_) potok_.emplace(foldery_modeli().modele, *foldery_modeli().parakeet);
+    // Models stay on the device that they were loaded for.
+    const Miejsce teraz{wybor_wykonania().urzadzenie, karta_dml()};
+    if (!potok_ || teraz != miejsce_)
+      potok_.emplace(foldery_modeli().modele, *foldery_modeli().parakeet);
+    miejsce_ = teraz;
     try {
       return uruchom_analize(*potok_, nagranie, ustawienia, postep);
+    } catch (const Blad&) {
+      throw;
     } catch (...) {
-      potok_.reset();  // whatever broke the run doesn't reach the next one
+      potok_.reset();  // what was never meant to happen doesn't reach the next run
       throw;
     }
   }
 
+  using Miejsce = std::pair<Urzadzenie, std::optional<std::uint32_t>>;
+
   std::mutex blokada_;
   std::optional<PotokAnalizy> potok_;
+  Miejsce miejsce_;  // where the models of `potok_` are
 };
 
 }  // namespace

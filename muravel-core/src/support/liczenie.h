@@ -4,8 +4,6 @@
 #include <span>
 #include <vector>
 
-#include "platforma/pamiec.h"
-
 namespace muravel {
 
 // Numbers in rows, row after row.
@@ -16,10 +14,7 @@ struct Macierz {
 
   Macierz() = default;
   Macierz(std::size_t ile_wierszy, std::size_t ile_kolumn)  // of zeros
-      : wierszy(ile_wierszy), kolumn(ile_kolumn) {
-    zarezerwuj(dane, wierszy * kolumn);
-    dane.resize(wierszy * kolumn);
-  }
+      : wierszy(ile_wierszy), kolumn(ile_kolumn), dane(ile_wierszy * ile_kolumn) {}
 
   std::span<T> wiersz(std::size_t i) { return {dane.data() + i * kolumn, kolumn}; }
   std::span<const T> wiersz(std::size_t i) const { return {dane.data() + i * kolumn, kolumn}; }

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "asr/pomiar.h"
 #include "katalog_probny.h"
 #include "slowo.h"
 #include "tekst_bledu.h"
@@ -76,6 +77,8 @@ TEST(Parakeet, WindowsOfEncoderStatesFitTogether) {
                                              koduj_parakeet(parakeet(), probki).dane));
   EXPECT_EQ(stany_enkodera_parakeet(parakeet(), std::span(probki).first(1279)).wierszy, 0u);
 }
+
+TEST(Parakeet, CanBeTimed) { EXPECT_GT(zmierz(parakeet()), 0); }
 
 class SlownikParakeeta : public testing::Test {
  protected:

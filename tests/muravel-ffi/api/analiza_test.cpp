@@ -132,9 +132,9 @@ TEST_F(Analiza, JoinsClipsIntoOneRecording) {
 
 TEST_F(Analiza, TheProcessorTakesOverFromACardThatNobodyNamed) {
   const fs::path plik = nagraj("a.wav", {{0.5, Ton::tak}});
+  analizuj(plik);  // its models are on the processor
   zawolaj<funkcje::ustaw_ort>(std::string("dml"));
-  const OpcjeAnalizy niewczytany{.modelID = "wolmar41test"};  // loaded models stay where they are
-  EXPECT_THAT(tekst_bledu([&] { analizuj(plik, niewczytany); }), HasSubstr("DirectML"));
+  EXPECT_THAT(tekst_bledu([&] { analizuj(plik); }), HasSubstr("DirectML"));
   EXPECT_FALSE(zawolaj<funkcje::karta_zawiodla>());
 
   zawolaj<funkcje::ustaw_ort>(std::string("auto:dml"));
