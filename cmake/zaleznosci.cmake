@@ -18,7 +18,6 @@ z_pkgconfig(fftw fftw3 fftw3f)
 z_pkgconfig(icu icu-uc)
 z_pkgconfig(sodium libsodium)
 z_pkgconfig(openssl libcrypto)
-z_pkgconfig(curl libcurl)
 
 # ONNX Runtime has no Debian package. Its library travels in the runnable folder.
 add_library(onnxruntime SHARED IMPORTED)

@@ -208,12 +208,14 @@ void CzytnikJson::wczytaj_rekord(const OpisRekordu& opis, void* cel) {
   while (nastepny('}')) {
     const auto pole = std::ranges::find(opis.pola, wczytaj_klucz(), &PoleJson::klucz);
     if (pole == opis.pola.end()) {
+      wczytaj_dwukropek();
       pomin_wartosc();
       continue;
     }
     const std::uint64_t bit = std::uint64_t{1} << (pole - opis.pola.begin());
     if (wczytane & bit) powtorzony(pole->klucz);
     wczytane |= bit;
+    wczytaj_dwukropek();
     pole->wczytaj(*this, cel);
   }
   for (std::size_t i = 0; i < opis.pola.size(); ++i)
@@ -242,6 +244,7 @@ void CzytnikJson::pomin_wartosc() {
       wejdz('{', {});
       while (nastepny('}')) {
         wczytaj_klucz();
+        wczytaj_dwukropek();
         pomin_wartosc();
       }
       break;
@@ -284,8 +287,10 @@ bool CzytnikJson::nastepny(char nawias) {
     --poziom_;
     return false;
   }
-  if (pierwszy) return true;
-  if (znak != ',') blad_na_znaku(fmt::format("expected `,` or `{}`", nawias));
+  if (pierwszy && !okno_.empty()) return true;
+  if (znak != ',')
+    blad_na_znaku(fmt::format("expected `,` or `{}`", nawias),
+                  nawias == ']' ? "a list" : "an object");
   wez_znak();
   if (znak_po_odstepie() == nawias) blad_na_znaku("trailing comma");
   return true;
@@ -293,10 +298,12 @@ bool CzytnikJson::nastepny(char nawias) {
 
 const std::string& CzytnikJson::wczytaj_klucz() {
   if (znak_po_odstepie() != '"') blad_na_znaku("key must be a string");
-  wczytaj_napis();
-  if (znak_po_odstepie() != ':') blad_na_znaku("expected `:`");
+  return wczytaj_napis();
+}
+
+void CzytnikJson::wczytaj_dwukropek() {
+  if (znak_po_odstepie() != ':') blad_na_znaku("expected `:`", "an object");
   wez_znak();
-  return napis_;
 }
 
 // Words, texts, numbers
@@ -309,7 +316,7 @@ bool CzytnikJson::wczytaj_null() {
 
 void CzytnikJson::wczytaj_slowo(std::string_view slowo) {
   for (const char litera : slowo) {
-    if (znak() != litera) blad_na_znaku("expected value");
+    if (znak() != litera) blad_na_znaku("expected ident");
     wez_znak();
   }
 }
@@ -317,7 +324,7 @@ void CzytnikJson::wczytaj_slowo(std::string_view slowo) {
 const std::string& CzytnikJson::wczytaj_napis() {
   napis_.clear();
   wczytaj_kawalkami([&](std::string_view kawalek) { napis_ += kawalek; });
-  if (!jest_utf8(napis_)) blad("invalid UTF-8");
+  if (!jest_utf8(napis_)) blad("invalid unicode code point");
   return napis_;
 }
 
@@ -332,39 +339,40 @@ void CzytnikJson::wczytaj_kawalkami(F&& kawalek) {
     kawalek(okno_.substr(0, zwykle));
     okno_.remove_prefix(zwykle);
     if (zwykle > 0 && okno_.empty()) continue;
-    switch (wez_znak()) {
+    switch (wez_znak("a string")) {
       case '"':
         return;
       case '\\':
         kawalek(wczytaj_ucieczke());
         break;
       default:
-        blad("control character in a string");
+        blad("control character (\\u0000-\\u001F) found while parsing a string");
     }
   }
 }
 
 // What follows a backslash, as UTF-8.
 std::string CzytnikJson::wczytaj_ucieczke() {
-  const char litera = wez_znak();
+  const char litera = wez_znak("a string");
   constexpr std::string_view litery = "\"\\/bfnrt", znaczenia = "\"\\/\b\f\n\r\t";
   if (const std::size_t i = litery.find(litera); i != litery.npos) return {znaczenia[i]};
   if (litera != 'u') blad("invalid escape");
 
   char32_t kod = wczytaj_jednostke();
   if (kod >= 0xD800 && kod < 0xDC00) {  // the first half of a pair
-    if (wez_znak() != '\\' || wez_znak() != 'u') blad("lone surrogate in an escape");
+    for (const char nastepny : {'\\', 'u'})
+      if (wez_znak("a string") != nastepny) blad("unexpected end of hex escape");
     const char32_t druga = wczytaj_jednostke();
-    if (druga < 0xDC00 || druga >= 0xE000) blad("lone surrogate in an escape");
+    if (druga < 0xDC00 || druga >= 0xE000) blad("lone leading surrogate in hex escape");
     return utf8(std::u32string{0x10000 + ((kod - 0xD800) << 10) + (druga - 0xDC00)});
   }
-  if (kod >= 0xDC00 && kod < 0xE000) blad("lone surrogate in an escape");
+  if (kod >= 0xDC00 && kod < 0xE000) blad("lone leading surrogate in hex escape");
   return utf8({&kod, 1});
 }
 
 char32_t CzytnikJson::wczytaj_jednostke() {
   char cyfry[4];
-  for (char& cyfra : cyfry) cyfra = wez_znak();
+  for (char& cyfra : cyfry) cyfra = wez_znak("a string");
   std::uint16_t jednostka = 0;
   if (std::from_chars(cyfry, cyfry + 4, jednostka, 16).ptr != cyfry + 4) blad("invalid escape");
   return jednostka;
@@ -476,9 +484,9 @@ char CzytnikJson::znak_po_odstepie() {
   }
 }
 
-char CzytnikJson::wez_znak() {
+char CzytnikJson::wez_znak(std::string_view w_czym) {
   const char wziety = znak();
-  if (okno_.empty()) blad("EOF while parsing a value");
+  if (okno_.empty()) blad(fmt::format("EOF while parsing {}", w_czym));
   okno_.remove_prefix(1);
   return wziety;
 }
@@ -488,8 +496,8 @@ void CzytnikJson::blad(std::string_view opis) const {
       fmt::format("{} at line {} column {}", opis, wiersz_, pozycja() - poczatek_wiersza_));
 }
 
-void CzytnikJson::blad_na_znaku(std::string_view opis) {
-  wez_znak();
+void CzytnikJson::blad_na_znaku(std::string_view opis, std::string_view w_czym) {
+  wez_znak(w_czym);
   blad(opis);
 }
 
@@ -497,11 +505,9 @@ void CzytnikJson::zly_typ(std::string_view oczekiwane) {
   std::string jest;
   switch (znak_po_odstepie()) {
     case '{':
-      wez_znak();
       jest = "map";
       break;
     case '[':
-      wez_znak();
       jest = "sequence";
       break;
     case '"':

@@ -136,6 +136,7 @@ class CzytnikJson {
     while (nastepny('}')) {
       const auto [wpis, nowy] = cel.try_emplace(wczytaj_klucz());
       if (!nowy) powtorzony(wpis->first);
+      wczytaj_dwukropek();
       wczytaj(wpis->second);
     }
   }
@@ -156,6 +157,7 @@ class CzytnikJson {
   void wejdz(char nawias, std::string_view oczekiwane);
   bool nastepny(char nawias);
   const std::string& wczytaj_klucz();  // valid until the next text or number is read
+  void wczytaj_dwukropek();
 
   bool wczytaj_null();
   void wczytaj_slowo(std::string_view slowo);
@@ -175,11 +177,12 @@ class CzytnikJson {
   // The next character; '\0' where the text ends.
   char znak();
   char znak_po_odstepie();
-  char wez_znak();
+  char wez_znak(std::string_view w_czym = "a value");
   std::uint64_t pozycja() const { return koniec_okna_ - okno_.size(); }
 
   [[noreturn]] void blad(std::string_view opis) const;
-  [[noreturn]] void blad_na_znaku(std::string_view opis);
+  // Where the next character is the wrong one; or the text ends.
+  [[noreturn]] void blad_na_znaku(std::string_view opis, std::string_view w_czym = "a value");
   [[noreturn]] void zly_typ(std::string_view oczekiwane);
   [[noreturn]] void powtorzony(std::string_view klucz) const;
 

@@ -11,6 +11,8 @@
 namespace muravel {
 namespace {
 
+// By OpenSSL, which uses the processor's SHA instructions: models are gigabytes, and libsodium's
+// plain code takes ten times as long.
 class Sha256 {
  public:
   Sha256() : stan_(EVP_MD_CTX_new()) {

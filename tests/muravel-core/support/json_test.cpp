@@ -119,10 +119,16 @@ TEST(Json, ReadsARecordAsAnArrayOfItsValues) {
 TEST(Json, NamesWhatIsWrongAndWhere) {
   const std::vector<std::pair<std::string, std::string>> przypadki = {
       {"", "EOF while parsing a value at line 1 column 0"},
+      {"{\n", "EOF while parsing an object at line 2 column 0"},
+      {R"({"pary":[[1,2])", "EOF while parsing a list at line 1 column 14"},
+      {R"({"tekst":"a)", "EOF while parsing a string at line 1 column 11"},
       {R"({"tekst":"a"})", "missing field `duza` at line 1 column 13"},
-      {"{\"duza\":1,\n \"duza\":1}", "duplicate field `duza` at line 2 column 8"},
+      {"{\"duza\":1,\n \"duza\":1}", "duplicate field `duza` at line 2 column 7"},
+      {R"({"mapa":{"1":1,"1":1}})", "duplicate field `1` at line 1 column 18"},
       {R"(["a"])", "invalid length 1, expected struct Probka with 8 elements at line 1 column 5"},
+      {R"({"pary":[[1]]})", "invalid length 1, expected a tuple of size 2 at line 1 column 12"},
       {R"(["a",1,2,null,"",{},[],false,9])", "trailing characters at line 1 column 30"},
+      {R"({"tekst":"","duza":1} x)", "trailing characters at line 1 column 23"},
       {R"("a")", "invalid type: string \"a\", expected struct Probka at line 1 column 3"},
       {R"({"duza":1.0})", "invalid type: floating point `1.0`, expected i64 at line 1 column 11"},
       {R"({"duza":9223372036854775808})",
@@ -130,20 +136,18 @@ TEST(Json, NamesWhatIsWrongAndWhere) {
       {R"({"mala":2147483648})",
        "invalid value: integer `2147483648`, expected i32 at line 1 column 18"},
       {R"({"mala":null})", "invalid type: null, expected i32 at line 1 column 12"},
-      {R"({"pary":[[1]]})", "invalid length 1, expected a tuple of size 2 at line 1 column 12"},
       {R"({"pary":[{"pierwsza":1,"druga":2}]})",
-       "invalid type: map, expected a tuple of size 2 at line 1 column 10"},
-      {R"({"mapa":{"1":1,"1":1}})", "duplicate field `1` at line 1 column 19"},
+       "invalid type: map, expected a tuple of size 2 at line 1 column 9"},
       {R"({"liczba":1e400})", "number out of range at line 1 column 15"},
       {R"({"liczba":01})", "invalid number at line 1 column 12"},
+      {R"({"x" 1})", "expected `:` at line 1 column 6"},
       {R"({"x":.5})", "expected value at line 1 column 6"},
       {R"({"x":[1,]})", "trailing comma at line 1 column 9"},
-      {R"({"x":tru})", "expected value at line 1 column 9"},
-      {R"({"tekst":"\ud800"})", "lone surrogate in an escape at line 1 column 17"},
-      {"{\"tekst\":\"\t\"}", "control character in a string at line 1 column 11"},
-      {"{\"tekst\":\"\xc0\xaf\"}", "invalid UTF-8 at line 1 column 13"},
-      {R"({"tekst":"a)", "EOF while parsing a value at line 1 column 11"},
-      {R"({"tekst":"","duza":1} x)", "trailing characters at line 1 column 23"}};
+      {R"({"x":tru})", "expected ident at line 1 column 9"},
+      {R"({"tekst":"\ud800"})", "unexpected end of hex escape at line 1 column 17"},
+      {"{\"tekst\":\"\t\"}",
+       "control character (\\u0000-\\u001F) found while parsing a string at line 1 column 11"},
+      {"{\"tekst\":\"\xc0\xaf\"}", "invalid unicode code point at line 1 column 13"}};
   for (const auto& [json, tekst] : przypadki) EXPECT_EQ(blad_czytania(json), tekst) << json;
 }
 
