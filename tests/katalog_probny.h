@@ -6,6 +6,11 @@
 
 namespace muravel {
 
+// Where nothing waits for a disk; a file system of its own on most machines.
+inline std::filesystem::path w_pamieci() {
+  return std::filesystem::exists("/dev/shm") ? "/dev/shm" : std::filesystem::temp_directory_path();
+}
+
 class KatalogProbny {
  public:
   explicit KatalogProbny(

@@ -226,7 +226,7 @@ TEST(Biblioteka, SaysWhatIsWrongWithASource) {
 
 class AwariaBiblioteki : public ::testing::TestWithParam<Awaria> {
  protected:
-  const KatalogProbny katalog_;
+  const KatalogProbny katalog_{w_pamieci()};
   const fs::path projekty_ = katalog_ / "projekty";
   Projekt projekt_;
 

@@ -12,11 +12,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The two folders lie on different file systems where the machine has /dev/shm.
 class Przenoszenie : public ::testing::Test {
  protected:
-  const KatalogProbny dysk_;
-  const KatalogProbny drugi_dysk_{fs::exists("/dev/shm") ? "/dev/shm" : fs::temp_directory_path()};
+  explicit Przenoszenie(const fs::path& skad = fs::temp_directory_path()) : dysk_(skad) {}
+
+  const KatalogProbny dysk_, drugi_dysk_{w_pamieci()};
   const fs::path stary_ = dysk_ / "projekty", nowy_ = drugi_dysk_ / "miejsce" / "projekty";
 
   PrzeniesioneProjekty przenies() { return przenies_katalog_projektow(stary_, nowy_); }
@@ -70,7 +70,10 @@ TEST_F(Przenoszenie, ACopyThatDiffersStopsTheMove) {
   EXPECT_TRUE(fs::is_empty(nowy_));
 }
 
-class PrzerwanePrzenoszenie : public Przenoszenie, public ::testing::WithParamInterface<Awaria> {};
+class PrzerwanePrzenoszenie : public Przenoszenie, public ::testing::WithParamInterface<Awaria> {
+ protected:
+  PrzerwanePrzenoszenie() : Przenoszenie(w_pamieci()) {}
+};
 INSTANTIATE_TEST_SUITE_P(Kazde, PrzerwanePrzenoszenie,
                          ::testing::Values(Awaria::smierc, Awaria::pelny_dysk));
 

@@ -13,9 +13,9 @@ class Srodowisko : public testing::Environment {
  public:
   void SetUp() override {
     std::filesystem::current_path(katalog_.sciezka());
-    for (const char* zmienna : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "APPDATA",
-                                "LOCALAPPDATA", "MURAVEL_PROJEKTY", "MURAVEL_KOLEJKA"})
+    for (const char* zmienna : {"HOME", "APPDATA", "LOCALAPPDATA"})
       setenv(zmienna, (katalog_ / zmienna).c_str(), 1);
+    for (const char* zmienna : {"MURAVEL_PROJEKTY", "MURAVEL_KOLEJKA"}) unsetenv(zmienna);
     setenv("MURAVEL_MODELE", modele_probne.c_str(), 1);
   }
 

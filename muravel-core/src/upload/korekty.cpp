@@ -1,0 +1,170 @@
+#include "upload/korekty.h"
+
+#include <fmt/chrono.h>
+
+#include <cmath>
+#include <ctime>
+#include <nlohmann/json.hpp>
+
+#include "media/siatka_klatek.h"
+#include "platforma/foldery.h"
+#include "platforma/pliki.h"
+#include "project/otwarte.h"
+#include "review/odsluch.h"
+#include "support/json.h"
+#include "support/skrot.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+using nlohmann::json;  // its objects keep their keys sorted, byte by byte
+
+// --- As text
+
+// Every element on a line of its own where `wiersz` holds a line break and the indent; else without
+// any white space. The library's own writer doesn't always find the shortest digits of a number.
+void dopisz(std::string& tekst, const json& wartosc, const std::string& wiersz = {}) {
+  if (wartosc.is_number_float()) {
+    const double liczba = wartosc;
+    tekst += std::isfinite(liczba) ? do_json(liczba) : "null";
+  } else if (wartosc.is_string()) {
+    tekst += do_json(wartosc.get<std::string>());
+  } else if (wartosc.empty() || !wartosc.is_structured()) {
+    tekst += wartosc.dump();
+  } else {
+    const std::string wewnatrz = wiersz.empty() ? wiersz : wiersz + "  ";
+    char przed = wartosc.is_array() ? '[' : '{';
+    for (const auto& [klucz, element] : wartosc.items()) {
+      tekst += std::exchange(przed, ',') + wewnatrz;
+      if (wartosc.is_object()) tekst += do_json(klucz) + (wiersz.empty() ? ":" : ": ");
+      dopisz(tekst, element, wewnatrz);
+    }
+    tekst += wiersz + (wartosc.is_array() ? ']' : '}');
+  }
+}
+
+// Anything but a readable object gives nothing.
+std::optional<json> wczytaj_obiekt(std::string_view tekst) {
+  const auto pilnuj_glebokosci = [](int poziom, json::parse_event_t, const json&) {
+    if (poziom > 128) throw Blad("too deep");
+    return true;
+  };
+  try {
+    json wartosc = json::parse(tekst, pilnuj_glebokosci);
+    if (wartosc.is_object()) return wartosc;
+  } catch (const std::exception&) {
+  }
+  return std::nullopt;
+}
+
+// --- What it holds
+
+template <Rekord R>
+json obiekt(const R& rekord) {
+  json wynik;
+  dla_pol<R>([&](const auto& pole) { wynik[std::string(pole.klucz)] = rekord.*pole.czlon; });
+  return wynik;
+}
+
+std::optional<SiatkaKlatek> siatka_obrazu(const std::vector<OpisMediow>& opisy,
+                                          std::uint64_t tempo) {
+  const auto z_obrazem = std::ranges::find_if(opisy, [](const OpisMediow& o) { return !!o.obraz; });
+  if (z_obrazem == opisy.end()) return std::nullopt;
+  return czas_klatki(z_obrazem->obraz->klatek_na_sekunde, tempo);
+}
+
+void dodaj_propozycje(json& korekty, const AnalysisResult& analiza,
+                      const std::optional<SiatkaKlatek>& siatka) {
+  std::vector<ParaProbek> zakresy;
+  for (const Seg& segment : analiza.segments) zakresy.push_back({segment.r0, segment.r1});
+  json& segmenty = korekty["model_segments"] = json::array();
+  for (const auto& [r0, r1] : zakresy_na_klatki(siatka, zakresy)) segmenty.push_back({r0, r1});
+
+  json& slowa = korekty["words"] = json::array();
+  for (const Word& slowo : analiza.words) slowa.push_back(obiekt(slowo));
+  if (siatka) {
+    const auto [sekund, klatek] = siatka->klatka;
+    korekty["frame_rate"] = double(klatek) / double(sekund);
+    korekty["frame_samples"] = double(siatka->tempo) * double(sekund) / double(klatek);
+  }
+}
+
+void dodaj_montaz(json& korekty, std::span<const Seg> segmenty, double tempo) {
+  json& mowa = korekty["segments"] = json::array();
+  json& w_sekundach = korekty["user_segments"] = json::array();
+  json& cisza = korekty["silence"] = json::array();
+  for (std::size_t i = 0; i < segmenty.size(); ++i) {
+    const Seg& s = segmenty[i];
+    if (s.cisza) {
+      const auto probek = std::max<std::int64_t>(s.r1 - s.r0, 0);
+      cisza.push_back({{"at", i}, {"len", double(probek) / tempo}});
+    } else {
+      mowa.push_back({s.r0, s.r1});
+      w_sekundach.push_back({{"a", double(s.r0) / tempo}, {"b", double(s.r1) / tempo}});
+    }
+  }
+}
+
+json rekord_korekt(const AnalysisResult& analiza, const ZrodlaProjektu& zrodla,
+                   std::span<const Seg> segmenty, const std::optional<ReviewLog>& odsluch) {
+  const fs::path& zrodlo = zrodla.sciezki.front();
+  const std::string nazwa = tekst_sciezki(zrodlo.stem());
+  json korekty = {{"name", nazwa.empty() ? analiza.name : nazwa},
+                  {"path", tekst_sciezki(zrodlo)},
+                  {"sample_rate", analiza.sampleRate},
+                  {"duration", analiza.duration},
+                  {"model", analiza.modelID},
+                  {"mode", analiza.mode},
+                  {"when", fmt::format("{:%Y-%m-%d %H:%M}", fmt::localtime(std::time(nullptr)))},
+                  {"edits", json::array()},
+                  {"decisions", json::array()}};
+  dodaj_propozycje(korekty, analiza, siatka_obrazu(zrodla.opisy, analiza.sampleRate));
+  dodaj_montaz(korekty, segmenty, double(analiza.sampleRate));
+  if (odsluch)
+    korekty["review"] = obiekt(statystyki_odsluchu(*odsluch, segmenty, analiza.cuts,
+                                                   analiza.thresholds.dobre, analiza.sampleRate));
+  return korekty;
+}
+
+void zapisz(const fs::path& plik, const std::string& tekst) {
+  NowaTresc tresc(plik);
+  zapisz_calosc(tresc, tekst);
+}
+
+}  // namespace
+
+PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
+                          std::span<const Seg> segmenty, const std::optional<ReviewLog>& odsluch,
+                          const std::optional<fs::path>& obok) {
+  const json korekty = rekord_korekt(*analiza_projektu(id), zrodla, segmenty, odsluch);
+  std::string tekst;
+  dopisz(tekst, korekty, "\n");
+  std::string nazwa = nazwa_pliku(korekty["name"].get<std::string>()).substr(0, 200);
+  nazwa.resize(poprawny_przedrostek(nazwa));  // of the 255 bytes that file systems take
+  nazwa += ".corr.json";
+  if (obok) {
+    try {
+      const fs::path plik = obok->parent_path() / nazwa;
+      zapisz(plik, tekst);
+      return {plik};
+    } catch (const BladSystemu&) {  // a folder that only the export could write
+    }
+  }
+  const fs::path magazyn = folder_danych() / "Muravel" / "corrections";
+  utworz_katalogi(magazyn);
+  zapisz(magazyn / nazwa, tekst);
+  return {magazyn / nazwa, obok.has_value()};
+}
+
+std::string podpis_korekt(const fs::path& plik) {
+  std::string tekst = caly_plik(plik);
+  if (std::optional<json> korekty = wczytaj_obiekt(tekst)) {
+    korekty->erase("when");
+    tekst.clear();
+    dopisz(tekst, *korekty);
+  }
+  return hex_male(sha256(tekst));
+}
+
+}  // namespace muravel
