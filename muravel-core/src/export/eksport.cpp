@@ -11,9 +11,12 @@
 
 #include "audio/sklejka.h"
 #include "audio/wav.h"
+#include "export/eksport_wideo.h"
 #include "export/pliki_eksportu.h"
 #include "export/xml_montazu.h"
 #include "export/zrodla_eksportu.h"
+#include "media/blad_eksportu.h"
+#include "media/eksport_dzwieku.h"
 #include "platforma/pliki.h"
 #include "project/miejsca.h"
 #include "project/otwarte.h"
@@ -26,14 +29,14 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr const char* nic_do_eksportu = "There is nothing to export.";
-constexpr const char* anulowano = "export cancelled";
 
-enum class FormatDzwieku { wav };
+enum class FormatDzwieku { wav, m4a };
 
 struct Rodzaj {
   std::string_view nazwa;
-  std::variant<FormatXml, FormatDzwieku> format;
-  double przed_koderem;  // the share of the work that is done before an encoder starts
+  std::variant<FormatXml, FormatDzwieku, KodekWideo> format;
+  double przed_koderem;           // the share of the work that is done before an encoder starts
+  std::string_view nazwa_kodeka;  // of a film, as people know it
 
   bool z_dzwiekiem() const { return !std::holds_alternative<FormatXml>(format); }
 };
@@ -42,6 +45,14 @@ constexpr Rodzaj rodzaje[] = {
     {"fcp7", FormatXml::fcp7, 0.95},
     {"fcpxml", FormatXml::fcpxml, 0.95},
     {"wav", FormatDzwieku::wav, 0.95},
+    {"m4a", FormatDzwieku::m4a, 0.6},
+    {"h264", KodekWideo::h264, 0.15, "H.264"},
+    {"prores-proxy", KodekWideo::prores_proxy, 0.15, "ProRes 422 Proxy"},
+    {"prores-lt", KodekWideo::prores_lt, 0.15, "ProRes 422 LT"},
+    {"prores-standard", KodekWideo::prores_standard, 0.15, "ProRes 422"},
+    {"prores-hq", KodekWideo::prores_hq, 0.15, "ProRes 422 HQ"},
+    {"prores-4444", KodekWideo::prores_4444, 0.15, "ProRes 4444"},
+    {"prores-xq4444", KodekWideo::prores_4444, 0.15, "ProRes 4444"},
 };
 
 const Rodzaj& znajdz_rodzaj(std::string_view nazwa) {
@@ -89,14 +100,18 @@ class Eksport {
   void zachowaj_gotowe();
   RaportEksportu raport() const;
 
-  // Says what the file holds.
+  // These say what the file holds.
+  std::string zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& plik,
+                                 const std::function<void(double)>& koder) const;
+  std::string zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const fs::path& plik,
+                          const std::function<void(double)>& koder) const;
   std::string zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const;
 
   std::function<bool()> przerwano() const {
     return [this] { return przebieg_.anulowany.load(); };
   }
   void sprawdz() const {
-    if (przebieg_.anulowany) throw Blad(anulowano);
+    if (przebieg_.anulowany) throw BladEksportu::przerwano();
   }
 
   const ZlecenieEksportu& zlecenie_;
@@ -173,13 +188,14 @@ void Eksport::zapisz_pliki() {
     const fs::path& plik = gotowe_.emplace_back(cel).sciezka();
     montaz_.nazwa = tekst_sciezki(cel.stem());
     montaz_.klipy = klipy;
+    const auto koder = [&](double ulamek) { postep.plik(i, ulamek); };
     if (const auto* format = std::get_if<FormatXml>(&rodzaj_.format)) {
       zapisz_xml_montazu(montaz_, *format, plik);
+      koder(0);
     } else {
       Sklejka dzwiek(*nagranie, segmenty);
-      zapisane_ = zapisz_wav(dzwiek, plik);
+      zapisane_ = zapisz_z_dzwiekiem(dzwiek, plik, koder);
     }
-    postep.plik(i, 0);
   }
 }
 
@@ -189,6 +205,39 @@ void Eksport::zachowaj_gotowe() {
     if (istnieje(plik.sciezka()) && !istnieje(plik.cel())) plik.podmien();
 }
 
+std::string Eksport::zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& plik,
+                                        const std::function<void(double)>& koder) const {
+  if (const auto* kodek = std::get_if<KodekWideo>(&rodzaj_.format))
+    return zapisz_film(dzwiek, *kodek, plik, koder);
+  std::string zapisane = "AAC";
+  if (std::get<FormatDzwieku>(rodzaj_.format) == FormatDzwieku::m4a) {
+    koder(0);
+    eksport_m4a(dzwiek, plik, przerwano());
+  } else {
+    zapisane = zapisz_wav(dzwiek, plik);
+    koder(0);  // none follows
+  }
+  return fmt::format("{}, {}, {} kHz", zapisane, dzwiek.kanalow() > 1 ? "stereo" : "mono",
+                     dzwiek.czestotliwosc() / 1000);
+}
+
+std::string Eksport::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const fs::path& plik,
+                                 const std::function<void(double)>& koder) const {
+  const WynikWideo film = eksport_wideo({.zrodla = montaz_.zrodla,
+                                         .elementy = montaz_.klipy,
+                                         .tempo = montaz_.probkowanie,
+                                         .dzwiek = &dzwiek,
+                                         .kodek = kodek,
+                                         .postep = koder,
+                                         .przerwano = przerwano()},
+                                        plik);
+  std::string zapisane{rodzaj_.nazwa_kodeka};
+  if (kodek == KodekWideo::h264) zapisane += fmt::format(" {} Mb/s", film.przeplywnosc / 1'000'000);
+  zapisane += fmt::format(", {}×{}", film.szerokosc, film.wysokosc);
+  if (kodek == KodekWideo::h264 && film.koder != "h264_mf") zapisane += ", " + film.koder;
+  return zapisane;
+}
+
 // As many bits as the recording has.
 std::string Eksport::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const {
   const int bity = zrodla_.opisy.front().dzwiek.front().bity.value_or(24);
@@ -196,8 +245,7 @@ std::string Eksport::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) con
                                   : bity <= 24 ? std::pair{FormatProbek::calkowite24, 24}
                                                : std::pair{FormatProbek::zmiennoprzecinkowe32, 32};
   muravel::zapisz_wav(dzwiek, format, plik, przerwano());
-  return fmt::format("{}-bit, {}, {} kHz", zapisane, dzwiek.kanalow() > 1 ? "stereo" : "mono",
-                     dzwiek.czestotliwosc() / 1000);
+  return fmt::format("{}-bit", zapisane);
 }
 
 RaportEksportu Eksport::raport() const {
@@ -226,7 +274,7 @@ RaportEksportu wykonaj_eksport(const ZlecenieEksportu& zlecenie, PrzebiegEksport
   return Eksport(zlecenie, przebieg).wykonaj();
 } catch (const std::exception&) {
   // Whatever the cancelled work broke off with.
-  if (przebieg.anulowany) throw Blad(anulowano);
+  if (przebieg.anulowany) throw BladEksportu::przerwano();
   throw;
 }
 

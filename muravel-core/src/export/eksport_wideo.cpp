@@ -99,20 +99,16 @@ std::int64_t dlugosc_osi(std::span<const ElementOsi> elementy) {
 
 }  // namespace
 
-std::optional<std::string> za_duze_na_mp4(std::uint32_t szerokosc, std::uint32_t wysokosc) {
+bool za_duzy_na_mp4(std::uint32_t szerokosc, std::uint32_t wysokosc) {
   const auto [mniejszy, wiekszy] = std::minmax(szerokosc, wysokosc);
-  if (wiekszy <= 4096 && mniejszy <= 2160) return std::nullopt;
-  return fmt::format(
-      "{}×{} is too large for MP4. H.264 above 4K may be unreadable by hardware decoders. Use MOV "
-      "(ProRes) or export XML.",
-      szerokosc, wysokosc);
+  return wiekszy > 4096 || mniejszy > 2160;
 }
 
 WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::path& cel) {
   if (zlecenie.elementy.empty()) throw BladEksportu("There is nothing to export.");
   const StrumienWideo wzor = wzor_obrazu(zlecenie);
-  const auto za_duze = za_duze_na_mp4(wzor.szerokosc, wzor.wysokosc);
-  if (zlecenie.kodek == KodekWideo::h264 && za_duze) throw BladEksportu(*za_duze);
+  if (zlecenie.kodek == KodekWideo::h264 && za_duzy_na_mp4(wzor.szerokosc, wzor.wysokosc))
+    throw BladEksportu(fmt::format(powod_za_duzego, wzor.szerokosc, wzor.wysokosc));
   const auto siatka = czas_klatki(wzor.klatek_na_sekunde, zlecenie.tempo);
   if (!siatka) throw BladEksportu::bez_obrazu();
 

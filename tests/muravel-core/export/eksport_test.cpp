@@ -76,6 +76,7 @@ TEST_F(Eksport, OneRecordingGivesTheFileThatWasAskedFor) {
   const std::string id = projekt({nagranie("a.wav")});
   for (const auto& [rodzaj, podsumowanie, argumenty] :
        {Przypadek{"wav", "{0}", {"16-bit, mono, 8 kHz"}},
+        Przypadek{"m4a", "{0}", {"AAC, mono, 8 kHz"}},
         Przypadek{"fcp7", "{0} clips, hard cuts", {"2"}},
         Przypadek{"fcpxml", "{0} clips, hard cuts", {"2"}}}) {
     SCOPED_TRACE(rodzaj);
@@ -92,6 +93,29 @@ TEST_F(Eksport, OneRecordingGivesTheFileThatWasAskedFor) {
   for (const auto& [gdzie, poziom] :
        {std::pair{sekunda / 2, 0.2f}, {5 * sekunda / 4, 0.0f}, {2 * sekunda, 0.4f}})
     EXPECT_THAT(wav.czytaj(gdzie, 100).front(), Each(testing::FloatNear(poziom, 1e-4f)));
+}
+
+// Whoever watches sees these values or misses some.
+TEST_F(Eksport, ProgressFollowsTheWork) {
+  const std::string id = projekt({nagranie("a.wav")});
+  for (const auto& [rodzaj, etapy] : {std::pair{"fcpxml", std::vector<double>{0, 0.4, 0.95, 1}},
+                                      {"wav", {0, 0.05, 0.455, 0.95, 1}},
+                                      {"m4a", {0, 0.05, 0.2975, 0.6, 1}}}) {
+    SCOPED_TRACE(rodzaj);
+    przebieg.postep = 0;
+    std::vector<double> widziane{0};
+    std::jthread obserwator([&](std::stop_token stop) {
+      while (!stop.stop_requested())
+        if (const double postep = przebieg.postep; postep != widziane.back())
+          widziane.push_back(postep);
+    });
+    eksportuj({.projekt = id, .segmenty = montaz, .rodzaj = rodzaj, .plik = katalog / "x"});
+    obserwator.request_stop();
+    obserwator.join();
+    EXPECT_TRUE(std::ranges::is_sorted(widziane));
+    for (const double postep : widziane)
+      EXPECT_THAT(etapy, testing::Contains(testing::DoubleNear(postep, 1e-12)));
+  }
 }
 
 TEST_F(Eksport, ClipsCanHaveFilesOfTheirOwn) {
@@ -201,20 +225,27 @@ TEST_F(Eksport, FailuresAndCrashesDestroyNothing) {
 class EksportSynchro : public Eksport {
  protected:
   EksportSynchro() {
-    for (const char* kamera : {"A.mov", "B.mov"})
-      ffmpeg("-f lavfi -i testsrc2=s=64x48:r=25:d=4 -f lavfi -i sine=d=4:r=8000 -c:a pcm_s16le",
+    for (const auto& [kamera, kolor] : {std::pair{"A.mov", "black"}, {"B.mov", "white"}})
+      ffmpeg(fmt::format("-f lavfi -i color={}:s=64x48:r=25:d=4 -f lavfi -i sine=d=4:r=8000 "
+                         "-c:v mjpeg -c:a pcm_s16le",
+                         kolor),
              katalog / kamera);
     nagranie("C.wav");
   }
 
-  pugi::xml_document fcp7(std::vector<PlikSynchro> synchro, const Montaz& edycja) {
+  RaportEksportu eksportuj_synchro(const char* rodzaj, std::vector<PlikSynchro> synchro,
+                                   const Montaz& edycja) {
     for (PlikSynchro& plik : synchro) plik.sciezka = katalog / plik.nazwa;
     Projekt opis = znajdz_projekt(katalog_projektow(), projekt({katalog / "A.mov"}));
     opis.synchro = std::move(synchro);
     zapisz_opis(katalog_projektow(), opis);
     zapisz_montaz_json(katalog_projektow(), opis.id, edycja);
-    eksportuj(
-        {.projekt = opis.id, .segmenty = montaz, .rodzaj = "fcp7", .plik = katalog / "x.xml"});
+    return eksportuj(
+        {.projekt = opis.id, .segmenty = montaz, .rodzaj = rodzaj, .plik = katalog / "x.xml"});
+  }
+
+  pugi::xml_document fcp7(std::vector<PlikSynchro> synchro, const Montaz& edycja) {
+    eksportuj_synchro("fcp7", std::move(synchro), edycja);
     pugi::xml_document dokument;
     EXPECT_TRUE(dokument.load_file((katalog / "x.xml").c_str()));
     return dokument;
@@ -250,6 +281,22 @@ TEST_F(EksportSynchro, ThePlanDecidesWhichCameraIsShown) {
   EXPECT_EQ(pliki(dokument, "//video/track[last()]/clipitem/name"), "A.mov 1; B.mov 2; ");
   EXPECT_EQ(pliki(dokument, "//audio//clipitem/name"),
             "A.mov 1 off; A.mov 2 off; B.mov 1 off; B.mov 2 off; C.wav 1; C.wav 2; ");
+}
+
+TEST_F(EksportSynchro, AFilmShowsTheSameCameras) {
+  const Montaz plan{.kamery = {{{0, 0}, {3, 1}}}};
+  const std::string kolory = std::string(38, '-') + std::string(25, '#');  // a second of B at last
+  for (const auto& [rodzaj, zapisane] : {std::pair{"prores-lt", "ProRes 422 LT, 64×48"},
+                                         {"h264", "H.264 10 Mb/s, 64×48, libx264"}}) {
+    EXPECT_THAT(eksportuj_synchro(rodzaj, {glowna, druga, rejestrator}, plan).argumenty,
+                ElementsAre(zapisane));
+    std::string klatki;
+    for (const char piksel : wynik_polecenia(
+             fmt::format("ffmpeg -v error -i '{}' -vf scale=1:1 -pix_fmt gray -f rawvideo -",
+                         (katalog / "x.xml").native())))
+      klatki += static_cast<unsigned char>(piksel) > 128 ? '#' : '-';
+    EXPECT_EQ(klatki, kolory);
+  }
 }
 
 }  // namespace

@@ -313,7 +313,7 @@ TEST_F(EksportWideo, WhatCantBeAFilmSaysWhy) {
   EXPECT_EQ(blad(), "There is nothing to export.");
   elementy = os({{0, 0.1}});
   zrodla[0].opis.obraz->wysokosc = 4097;
-  EXPECT_EQ(blad(), *za_duze_na_mp4(96, 4097));
+  EXPECT_THAT(blad(), testing::StartsWith("96×4097 is too large for MP4."));
   zrodla[0].opis.obraz.reset();
   EXPECT_EQ(blad(), "This recording has no video. Export audio or XML.");
   EXPECT_THAT(pliki(), ElementsAre(nagranie));
