@@ -271,4 +271,28 @@ struct OpisKomputera {
   friend bool operator==(const OpisKomputera&, const OpisKomputera&) = default;
 };
 
+// Why a file is no colour table.
+struct BladTablicy {
+  std::string komunikat;  // an English template with {0}, {1}
+  std::vector<std::string> argumenty;
+
+  static constexpr auto pola() {
+    return std::tuple{Pole{"komunikat", &BladTablicy::komunikat},
+                      Pole{"argumenty", &BladTablicy::argumenty}};
+  }
+  friend bool operator==(const BladTablicy&, const BladTablicy&) = default;
+};
+
+// A colour table that a project took in, or the reason why it is none.
+struct WynikTablicy {
+  std::optional<std::string> nazwa, sciezka;
+  std::optional<BladTablicy> blad;
+
+  static constexpr auto pola() {
+    return std::tuple{Pole{"nazwa", &WynikTablicy::nazwa}, Pole{"sciezka", &WynikTablicy::sciezka},
+                      Pole{"blad", &WynikTablicy::blad}};
+  }
+  friend bool operator==(const WynikTablicy&, const WynikTablicy&) = default;
+};
+
 }  // namespace muravel
