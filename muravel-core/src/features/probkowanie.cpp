@@ -13,14 +13,6 @@ namespace {
 
 constexpr std::uint64_t docelowa = 16000;
 
-// The modified Bessel function of order 0.
-double bessel_i0(double x) {
-  const double cwierc = x * x / 4;
-  double wyraz = 1, suma = 1;
-  for (int k = 1; k <= 40 && wyraz >= 1e-18 * suma; ++k) suma += wyraz *= cwierc / (k * k);
-  return suma;
-}
-
 // A low-pass filter for a signal at `gora` times its rate, of which every `dol`-th sample is kept.
 // The zeros between the given samples are never visited: each phase of the output has taps of its
 // own, which lie in the order of the samples that they meet.

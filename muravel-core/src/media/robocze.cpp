@@ -7,6 +7,7 @@
 
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
+#include "support/fnv1a.h"
 #include "support/wybrane_miejsce.h"
 #include "wspolne/blad.h"
 #include "wspolne/tekst.h"
@@ -21,22 +22,6 @@ WybraneMiejsce& miejsce_robocze() {
       *new WybraneMiejsce("Muravel-robocze", folder_podreczny() / "Muravel" / "tracks");
   return miejsce;
 }
-
-class Fnv1a {
- public:
-  void dodaj(std::string_view bajty) {
-    for (const char bajt : bajty) dodaj_bajt(static_cast<std::uint8_t>(bajt));
-  }
-  void dodaj(std::uint64_t liczba) {  // little-endian
-    for (int i = 0; i < 8; ++i) dodaj_bajt(static_cast<std::uint8_t>(liczba >> 8 * i));
-  }
-  std::uint64_t wynik() const { return stan_; }
-
- private:
-  void dodaj_bajt(std::uint8_t bajt) { stan_ = (stan_ ^ bajt) * 0x100000001b3; }
-
-  std::uint64_t stan_ = 0xcbf29ce484222325;
-};
 
 // Deletes the files below a folder that meet the condition.
 template <std::predicate<const fs::directory_entry&> F>
@@ -99,13 +84,18 @@ std::uint64_t klucz_zrodla(const fs::path& zrodlo) {
   return klucz.wynik();
 }
 
-fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo,
-                               std::string_view sciezki) {
+std::string rdzen_pliku_roboczego(const fs::path& zrodlo) {
   // File systems stop at 255 bytes, and the key tells sources apart anyway.
   constexpr std::size_t najwiecej_bajtow = 200;
   std::string rdzen = tekst_sciezki(zrodlo.stem());
-  if (rdzen.empty()) rdzen = "material";
   rdzen.resize(poprawny_przedrostek(std::string_view(rdzen).substr(0, najwiecej_bajtow)));
+  return rdzen;
+}
+
+fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo,
+                               std::string_view sciezki) {
+  std::string rdzen = rdzen_pliku_roboczego(zrodlo);
+  if (rdzen.empty()) rdzen = "material";
   return folder / fmt::format("{}-{:016x}-{}.wav", rdzen, klucz_zrodla(zrodlo), sciezki);
 }
 

@@ -300,6 +300,10 @@ fs::path sprawdz_zrodlo(const Projekt& projekt) {
   return otwieralne(projekt.sciezka, projekt.zrodloNazwa);
 }
 
+bool zsynchronizowany(const Projekt& projekt) {
+  return projekt.synchro && !projekt.synchro->empty();
+}
+
 std::vector<fs::path> pliki_synchro_projektu(const Projekt& projekt) {
   std::vector<fs::path> pliki;
   if (projekt.synchro)

@@ -110,6 +110,8 @@ AnalysisResult wczytaj_analize(const std::filesystem::path& projekty, std::strin
 // --- Their sources. Each is opened for a moment, so that a lost one is named before work begins.
 
 std::filesystem::path sprawdz_zrodlo(const Projekt& projekt);
+// Whether it was made of several recordings of one shoot.
+bool zsynchronizowany(const Projekt& projekt);
 // The synchronised recordings in stored order; none when the project has none.
 std::vector<std::filesystem::path> pliki_synchro_projektu(const Projekt& projekt);
 

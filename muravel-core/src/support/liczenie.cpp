@@ -26,6 +26,21 @@ double suma(std::size_t ile, F wyraz) {
   return sumy[0];
 }
 
+template <class T>
+T kwantyl_kopii(std::span<const T> liczby, double q) {
+  if (liczby.empty()) return 0;
+  std::vector<T> kopia(liczby.begin(), liczby.end());
+  const double ostatnia = static_cast<double>(kopia.size() - 1);
+  const double pozycja = std::clamp(q * ostatnia, 0.0, ostatnia);
+
+  // Sorting only as far as the two neighbours need it.
+  const auto dolna = kopia.begin() + nasycona<std::ptrdiff_t>(pozycja);
+  std::nth_element(kopia.begin(), dolna, kopia.end());
+  const auto gorna = std::min_element(dolna + 1, kopia.end());
+  if (gorna == kopia.end()) return *dolna;
+  return *dolna + (*gorna - *dolna) * static_cast<T>(pozycja - std::floor(pozycja));
+}
+
 }  // namespace
 
 Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b) {
@@ -37,19 +52,8 @@ Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>
   return iloczyn;
 }
 
-double kwantyl(std::span<const double> liczby, double q) {
-  if (liczby.empty()) return 0;
-  std::vector<double> kopia(liczby.begin(), liczby.end());
-  const double ostatnia = static_cast<double>(kopia.size() - 1);
-  const double pozycja = std::clamp(q * ostatnia, 0.0, ostatnia);
-
-  // Sorting only as far as the two neighbours need it.
-  const auto dolna = kopia.begin() + nasycona<std::ptrdiff_t>(pozycja);
-  std::nth_element(kopia.begin(), dolna, kopia.end());
-  const auto gorna = std::min_element(dolna + 1, kopia.end());
-  if (gorna == kopia.end()) return *dolna;
-  return *dolna + (*gorna - *dolna) * (pozycja - std::floor(pozycja));
-}
+double kwantyl(std::span<const double> liczby, double q) { return kwantyl_kopii(liczby, q); }
+float kwantyl(std::span<const float> liczby, double q) { return kwantyl_kopii(liczby, q); }
 
 double suma_kwadratow(std::span<const float> liczby) {
   return suma(liczby.size(), [&](std::size_t i) { return double{liczby[i]} * liczby[i]; });
@@ -57,6 +61,13 @@ double suma_kwadratow(std::span<const float> liczby) {
 
 double suma_iloczynow(std::span<const double> a, std::span<const float> b) {
   return suma(a.size(), [&](std::size_t i) { return a[i] * b[i]; });
+}
+
+double bessel_i0(double x) {
+  const double cwierc = x * x / 4;
+  double wyraz = 1, suma = 1;
+  for (int k = 1; k <= 40 && wyraz >= 1e-18 * suma; ++k) suma += wyraz *= cwierc / (k * k);
+  return suma;
 }
 
 }  // namespace muravel

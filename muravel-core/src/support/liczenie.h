@@ -26,9 +26,13 @@ Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>
 // The value below which the share q (0 to 1) of the numbers lies, interpolated between neighbours;
 // 0 for an empty list.
 double kwantyl(std::span<const double> liczby, double q);
+float kwantyl(std::span<const float> liczby, double q);
 
 // In double precision, many at a time: the order of the additions depends on the length alone.
 double suma_kwadratow(std::span<const float> liczby);
 double suma_iloczynow(std::span<const double> a, std::span<const float> b);  // of equal length
+
+// The modified Bessel function of the first kind and order 0, which shapes the ends of filters.
+double bessel_i0(double x);
 
 }  // namespace muravel

@@ -6,7 +6,6 @@
 #include <future>
 
 #include "audio/miks.h"
-#include "cut/ciecia.h"
 #include "media/robocze.h"
 #include "muravel-ffi/src/api/przeklad.h"
 #include "pipeline/z_zapasem.h"
@@ -91,26 +90,18 @@ void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<P
     postep.dodaj({std::string(etap), ulamek});
   };
   Sluchane sluchane = przygotuj_dzwiek(plik, opcje, etap);
-
-  UstawieniaAnalizy ustawienia{.tryb = opcje.tryb,
-                               .budzet = opcje.budzet,
-                               .sila = opcje.sila,
-                               .audioTrackID = sluchane.sciezka,
-                               .plik_dzwieku = sluchane.wav};
-  if (opcje.modelID) ustawienia.model = *opcje.modelID;
+  UstawieniaAnalizy ustawienia = ustawienia_analizy(opcje);
+  ustawienia.audioTrackID = sluchane.sciezka;
+  ustawienia.plik_dzwieku = sluchane.wav;
   const AnalysisResult analiza = analizuj_z_zapasem(plik, ustawienia, etap);
 
   const fs::path projekty = katalog_projektow();
-  const Projekt projekt =
-      nowy_projekt(projekty, {.nazwa = nazwa.tekst,
-                              .zrodlo = plik,
-                              .tryb = opcje.tryb,
-                              .budzet = opcje.tryb == tryb_freeroam ? analiza.budzet : std::nullopt,
-                              .sila = opcje.sila != 0 ? std::optional(opcje.sila) : std::nullopt,
-                              .modelID = analiza.modelID,
-                              .trwanie = analiza.duration,
-                              .audioTrackID = sluchane.sciezka,
-                              .klipy = std::move(sluchane.klipy)});
+  NowyProjekt nowy = projekt_z_analizy(opcje, analiza);
+  nowy.nazwa = nazwa.tekst;
+  nowy.zrodlo = plik;
+  nowy.audioTrackID = sluchane.sciezka;
+  nowy.klipy = std::move(sluchane.klipy);
+  const Projekt projekt = nowy_projekt(projekty, nowy);
   zapisz_analize(projekty, projekt.id, analiza);
   zapisz_montaz_json(projekty, projekt.id,
                      {.segments = analiza.segments, .sciezki = std::move(sluchane.sciezki)});

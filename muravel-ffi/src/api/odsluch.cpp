@@ -9,23 +9,16 @@
 #include "audio/pliki_odsluchu.h"
 #include "audio/szczyty.h"
 #include "media/robocze.h"
-#include "muravel-ffi/src/bridge/wiadomosc.h"
 #include "platforma/pliki.h"
 #include "project/material.h"
 #include "project/miejsca.h"
 #include "support/rownolegle.h"
+#include "synchro/na_osi.h"
 
 namespace muravel::api {
 namespace {
 
 namespace fs = std::filesystem;
-
-// A synchronised project has other tracks: those of all its recordings, laid out in time.
-Projekt znajdz_niesynchronizowany(const IdProjektu& id, std::string_view funkcja) {
-  Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
-  if (projekt.synchro && !projekt.synchro->empty()) throw jeszcze_nie(funkcja);
-  return projekt;
-}
 
 // Takes the place of the project's earlier files of this kind. Its name is a new one: a player may
 // still have the old one open.
@@ -48,42 +41,64 @@ bool aktualny(const fs::path& razem, const std::vector<fs::path>& sciezki) try {
   return false;
 }
 
-}  // namespace
-
-std::vector<SciezkaInfo> sciezki_projektu(IdProjektu id) {
+// A track's decoded file with its waveform, as the edit has set it.
+SciezkaInfo sciezka_info(const fs::path& wav, const Montaz& montaz, const Sciezka& domyslna) {
   constexpr std::uint64_t szczytow_na_sekunde = 200;
-  const Projekt projekt = znajdz_niesynchronizowany(id, "sciezki_projektu");
+  SzczytyFali szczyty = szczyty_pliku(wav, szczytow_na_sekunde);
+  const auto zapisana = std::ranges::find(montaz.sciezki, domyslna.trackID, &Sciezka::trackID);
+  const Sciezka& sciezka = zapisana != montaz.sciezki.end() ? *zapisana : domyslna;
+  return {.trackID = domyslna.trackID,
+          .sciezka = tekst_sciezki(wav),
+          .lo = std::move(szczyty.lo),
+          .hi = std::move(szczyty.hi),
+          .peakStep = static_cast<std::uint32_t>(szczyty.probek_na_szczyt),
+          .sampleRate = szczyty.czestotliwosc,
+          .doAnalizy = sciezka.doAnalizy,
+          .gain = sciezka.gain,
+          .mute = sciezka.mute,
+          .solo = sciezka.solo,
+          .ukryta = sciezka.ukryta};
+}
+
+std::vector<SciezkaInfo> sciezki_na_osi(const Projekt& projekt, const Montaz& montaz) {
+  std::vector<SciezkaInfo> wynik;
+  for (const SciezkaNaOsi& sciezka : uloz_projekt_na_osi(projekt).sciezki) {
+    wynik.push_back(sciezka_info(sciezka.plik, montaz,
+                                 {.trackID = sciezka.trackID,
+                                  .gain = 1,
+                                  .mute = !sciezka.doCiecia,
+                                  .doAnalizy = sciezka.doCiecia}));
+    wynik.back().kanaly = static_cast<std::uint32_t>(wynik.size());  // here: the lane's number
+    wynik.back().opis = sciezka.nazwa;
+  }
+  return wynik;
+}
+
+std::vector<SciezkaInfo> sciezki_nagrania(const Projekt& projekt, const Montaz& montaz) {
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   const OpisMediow opis = sonduj(nagranie);
   if (opis.dzwiek.size() < 2) return {};
-
-  const Montaz montaz = wczytaj_montaz(katalog_projektow(), id.tekst).value_or(Montaz{});
   std::vector<SciezkaInfo> wynik(opis.dzwiek.size());
   // Together: the drive reads a long film once.
   rownolegle(wynik.size(), [&](std::size_t i) {
     const StrumienAudio& strumien = opis.dzwiek[i];
-    const fs::path wav = wav_sciezki(nagranie, opis, strumien.indeks);
-    SzczytyFali szczyty = szczyty_pliku(wav, szczytow_na_sekunde);
-    const auto zapisana = std::ranges::find(montaz.sciezki, strumien.indeks, &Sciezka::trackID);
-    const Sciezka sciezka =
-        zapisana != montaz.sciezki.end()
-            ? *zapisana
-            : Sciezka{.gain = 1, .doAnalizy = projekt.audioTrackID == strumien.indeks};
-    wynik[i] = {.trackID = strumien.indeks,
-                .kanaly = strumien.kanalow,
-                .opis = opis_strumienia_audio(strumien),
-                .sciezka = tekst_sciezki(wav),
-                .lo = std::move(szczyty.lo),
-                .hi = std::move(szczyty.hi),
-                .peakStep = static_cast<std::uint32_t>(szczyty.probek_na_szczyt),
-                .sampleRate = szczyty.czestotliwosc,
-                .doAnalizy = sciezka.doAnalizy,
-                .gain = sciezka.gain,
-                .mute = sciezka.mute,
-                .solo = sciezka.solo,
-                .ukryta = sciezka.ukryta};
+    wynik[i] = sciezka_info(wav_sciezki(nagranie, opis, strumien.indeks), montaz,
+                            {.trackID = strumien.indeks,
+                             .gain = 1,
+                             .doAnalizy = projekt.audioTrackID == strumien.indeks});
+    wynik[i].kanaly = strumien.kanalow;
+    wynik[i].opis = opis_strumienia_audio(strumien);
   });
   return wynik;
+}
+
+}  // namespace
+
+std::vector<SciezkaInfo> sciezki_projektu(IdProjektu id) {
+  const Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
+  const Montaz montaz = wczytaj_montaz(katalog_projektow(), id.tekst).value_or(Montaz{});
+  return zsynchronizowany(projekt) ? sciezki_na_osi(projekt, montaz)
+                                   : sciezki_nagrania(projekt, montaz);
 }
 
 std::string miks_odsluchu(IdProjektu id, std::vector<ZrodloMiksu> zrodla) {
@@ -98,7 +113,13 @@ std::string edl_odsluchu(IdProjektu id, fs::path dzwiek, std::vector<Seg> segmen
 }
 
 std::optional<std::string> plik_audio_odsluchu(IdProjektu id) {
-  const Projekt projekt = znajdz_niesynchronizowany(id, "plik_audio_odsluchu");
+  const Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
+  if (zsynchronizowany(projekt)) {
+    // Those used for cutting come first.
+    const UlozenieNaOsi ulozenie = uloz_projekt_na_osi(projekt);
+    if (ulozenie.sciezki.empty() || !ulozenie.sciezki.front().doCiecia) return std::nullopt;
+    return tekst_sciezki(ulozenie.sciezki.front().plik);
+  }
   if (projekt.klipy.size() >= 2) return std::nullopt;
   return tekst_sciezki(wav_nagrania(projekt));
 }

@@ -5,7 +5,7 @@
 
 namespace muravel::api {
 
-// The decoded tracks of a recording that has several.
+// The decoded tracks of a recording that has several, or of all synchronised recordings.
 std::vector<SciezkaInfo> sciezki_projektu(IdProjektu id);
 
 std::string miks_odsluchu(IdProjektu id, std::vector<ZrodloMiksu> zrodla);

@@ -1,5 +1,6 @@
 #include "muravel-ffi/src/api/przeklad.h"
 
+#include "cut/ciecia.h"
 #include "cut/zasiegi.h"
 #include "model/opis.h"
 #include "synchro/plan_kamer.h"
@@ -124,6 +125,20 @@ Montaz montaz_bez_planu(const MontazDto& dto) {
                 .luzPoczatki = mapa(dto.luzPoczatki)};
   for (const auto& [klip, tablica] : dto.kolory) montaz.kolory.insert_or_assign(klip, tablica);
   return montaz;
+}
+
+UstawieniaAnalizy ustawienia_analizy(const OpcjeAnalizy& opcje) {
+  UstawieniaAnalizy ustawienia{.tryb = opcje.tryb, .budzet = opcje.budzet, .sila = opcje.sila};
+  if (opcje.modelID) ustawienia.model = *opcje.modelID;
+  return ustawienia;
+}
+
+NowyProjekt projekt_z_analizy(const OpcjeAnalizy& opcje, const AnalysisResult& analiza) {
+  return {.tryb = opcje.tryb,
+          .budzet = opcje.tryb == tryb_freeroam ? analiza.budzet : std::nullopt,
+          .sila = opcje.sila != 0 ? std::optional(opcje.sila) : std::nullopt,
+          .modelID = analiza.modelID,
+          .trwanie = analiza.duration};
 }
 
 }  // namespace muravel::api

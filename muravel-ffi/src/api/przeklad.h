@@ -1,7 +1,8 @@
 // The engine's records as the interface knows them, and back.
 #pragma once
 #include "bridge/rekordy.h"
-#include "project/rekordy.h"
+#include "pipeline/analiza.h"
+#include "project/biblioteka.h"
 
 namespace muravel::api {
 
@@ -13,5 +14,10 @@ Analiza analiza_dto(const std::shared_ptr<const AnalysisResult>& analiza);
 MontazDto montaz_dto(const Montaz& montaz);
 // Without the camera plan: an edit that brings none keeps the one that was saved.
 Montaz montaz_bez_planu(const MontazDto& dto);
+
+// What a new project and its analysis take from the user's options; where the sound comes from is
+// left open.
+UstawieniaAnalizy ustawienia_analizy(const OpcjeAnalizy& opcje);
+NowyProjekt projekt_z_analizy(const OpcjeAnalizy& opcje, const AnalysisResult& analiza);
 
 }  // namespace muravel::api

@@ -1,0 +1,165 @@
+#include "synchro/na_osi.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <bit>
+#include <cstdio>
+#include <mutex>
+#include <utility>
+
+#include "audio/wav.h"
+#include "media/robocze.h"
+#include "project/biblioteka.h"
+#include "project/material.h"
+#include "support/fnv1a.h"
+#include "synchro/kamery.h"
+#include "synchro/przelicznik_osi.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::optional<MapaCzasu> mapa(const PlikSynchro& plik) {
+  if (!plik.off || !plik.s) return std::nullopt;
+  const MapaCzasu mapa{*plik.off, *plik.s};
+  return mapa.sensowna() ? std::optional(mapa) : std::nullopt;
+}
+
+// One placement of all recordings.
+class Ukladanie {
+ public:
+  explicit Ukladanie(const NagraniaDoOsi& nagrania);
+
+  // Positions of the recordings that have a place in time: those used for cutting first.
+  const std::vector<std::size_t>& kolejnosc() const { return kolejnosc_; }
+  SciezkaNaOsi uloz(std::size_t nr) const;
+  std::uint32_t czestotliwosc() const { return czestotliwosc_; }
+  std::int64_t ramek() const { return ramek_; }
+
+ private:
+  fs::path plik_na_osi(std::size_t nr) const;
+  bool gotowy(const fs::path& plik) const;
+  void zapisz(std::size_t nr, const fs::path& plik) const;
+
+  const NagraniaDoOsi& nagrania_;
+  std::vector<OpisMediow> opisy_;
+  std::size_t nr_odniesienia_;
+  fs::path odniesienie_;  // its sound
+  std::uint32_t czestotliwosc_;
+  std::int64_t ramek_;
+  std::vector<std::size_t> kolejnosc_;
+  std::optional<std::size_t> z_dziurami_;  // whose holes the reference's sound fills
+};
+
+Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
+  const std::vector<PlikSynchro>& pliki = nagrania.pliki;
+  const auto obraz = std::ranges::find(pliki, true, &PlikSynchro::obraz);
+  if (obraz == pliki.end()) throw Blad("Synchronizing needs at least two files with sound.");
+  nr_odniesienia_ = obraz - pliki.begin();
+  for (const fs::path& zrodlo : nagrania.zrodla) opisy_.push_back(sonduj(zrodlo));
+  odniesienie_ = wav_do_synchro(nagrania.zrodla[nr_odniesienia_], opisy_[nr_odniesienia_]);
+  const CzytnikWav dzwiek(odniesienie_);
+  czestotliwosc_ = dzwiek.czestotliwosc();
+  ramek_ = nagrania.probek.value_or(0) > 0 ? *nagrania.probek : dzwiek.ramek();
+
+  for (std::size_t i = 0; i < pliki.size(); ++i)
+    if (mapa(pliki[i])) kolejnosc_.push_back(i);
+  std::ranges::stable_partition(kolejnosc_, [&](std::size_t i) { return pliki[i].doCiecia; });
+  const auto rejestrator = std::ranges::find_if(
+      kolejnosc_, [&](std::size_t i) { return pliki[i].doCiecia && !pliki[i].obraz; });
+  if (nagrania.wypelnij_dziury && !obraz->doCiecia && rejestrator != kolejnosc_.end())
+    z_dziurami_ = *rejestrator;
+}
+
+// The name follows from everything that the content depends on.
+fs::path Ukladanie::plik_na_osi(std::size_t nr) const {
+  const fs::path& zrodlo = nagrania_.zrodla[nr];
+  Fnv1a klucz;
+  klucz.dodaj(klucz_zrodla(zrodlo));
+  klucz.dodaj(std::bit_cast<std::uint64_t>(*nagrania_.pliki[nr].off));
+  klucz.dodaj(std::bit_cast<std::uint64_t>(*nagrania_.pliki[nr].s));
+  klucz.dodaj(czestotliwosc(), 4);
+  klucz.dodaj(ramek_);
+  if (nr == z_dziurami_) {
+    klucz.dodaj("dziury");
+    klucz.dodaj(klucz_zrodla(nagrania_.zrodla[nr_odniesienia_]));
+  }
+  return katalog_roboczy() /
+         fmt::format("{}-{:016x}-os.wav", rdzen_pliku_roboczego(zrodlo), klucz.wynik());
+}
+
+bool Ukladanie::gotowy(const fs::path& plik) const {
+  try {
+    const NaglowekWav naglowek = naglowek_wav(plik);
+    return naglowek.kompletny() && naglowek.czestotliwosc == czestotliwosc() &&
+           std::cmp_equal(naglowek.ramek(), ramek_);
+  } catch (const Blad&) {  // there is none, or a damaged one
+    return false;
+  }
+}
+
+void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
+  const MapaCzasu czas = *mapa(nagrania_.pliki[nr]);
+  auto nagranie = std::make_unique<CzytnikWav>(wav_do_synchro(nagrania_.zrodla[nr], opisy_[nr]));
+  const double trwanie = double(nagranie->ramek()) / nagranie->czestotliwosc();
+  std::unique_ptr<ZrodloDzwieku> dzwiek =
+      std::make_unique<NaOsi>(std::move(nagranie), czas, czestotliwosc(), ramek_);
+  if (nr == z_dziurami_) {
+    auto wypelniony =
+        std::make_unique<BezDziur>(std::move(dzwiek), std::make_unique<CzytnikWav>(odniesienie_),
+                                   zakres_na_osi(trwanie, czas, czestotliwosc(), ramek_));
+    if (wypelniony->sa_dziury())
+      fmt::print(stderr, "synchro: dziury {} wypełnione dźwiękiem obrazu, wzmocnienie {:.2f}\n",
+                 nagrania_.pliki[nr].nazwa, wypelniony->wzmocnienie());
+    dzwiek = std::move(wypelniony);
+  }
+  try {
+    zapisz_wav(*dzwiek, FormatProbek::zmiennoprzecinkowe32, plik);
+  } catch (const BladZapisuWav& blad) {
+    throw Blad(fmt::format("{}: {}", tekst_sciezki(plik), blad.tekst()), blad);
+  }
+}
+
+SciezkaNaOsi Ukladanie::uloz(std::size_t nr) const {
+  const fs::path plik = plik_na_osi(nr);
+  if (!gotowy(plik)) zapisz(nr, plik);
+  return {.nazwa = nagrania_.pliki[nr].nazwa,
+          .plik = plik,
+          .trackID = sciezka_dzwieku(nr),
+          .doCiecia = nagrania_.pliki[nr].doCiecia,
+          .wideo = opisy_[nr].obraz.has_value()};
+}
+
+}  // namespace
+
+UlozenieNaOsi uloz_sciezki_na_osi(const NagraniaDoOsi& nagrania,
+                                  const std::function<void(std::string_view, double)>& postep) {
+  static std::mutex jedno_naraz;
+  const std::lock_guard blokada(jedno_naraz);
+  const Ukladanie ukladanie(nagrania);
+  const std::vector<std::size_t>& kolejnosc = ukladanie.kolejnosc();
+  UlozenieNaOsi wynik{{}, ukladanie.czestotliwosc(), ukladanie.ramek()};
+  for (std::size_t k = 0; k < kolejnosc.size(); ++k) {
+    if (postep)
+      postep(fmt::format("placing {}…", nagrania.pliki[kolejnosc[k]].nazwa),
+             0.02 + 0.08 * double(k) / double(kolejnosc.size()));
+    wynik.sciezki.push_back(ukladanie.uloz(kolejnosc[k]));
+  }
+  return wynik;
+}
+
+UlozenieNaOsi uloz_projekt_na_osi(const Projekt& projekt) {
+  return uloz_sciezki_na_osi({.pliki = projekt.synchro.value_or(std::vector<PlikSynchro>{}),
+                              .zrodla = pliki_synchro_projektu(projekt),
+                              .wypelnij_dziury = projekt.wypelnijDziury.value_or(true),
+                              .probek = projekt.probekOsi});
+}
+
+fs::path wav_do_synchro(const fs::path& zrodlo, const OpisMediow& opis) {
+  return wav_sciezki(zrodlo, opis, opis.dzwiek.front().indeks);
+}
+
+}  // namespace muravel

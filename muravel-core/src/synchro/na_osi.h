@@ -1,0 +1,50 @@
+// The recordings of a synchronised project as files that lie exactly on one timeline, the
+// reference's: the same sample of all of them is the same moment.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "media/sonda.h"
+#include "project/rekordy.h"
+
+namespace muravel {
+
+struct NagraniaDoOsi {
+  std::vector<PlikSynchro> pliki;
+  std::vector<std::filesystem::path> zrodla;  // of each, where it lies now
+  // Where a sound recorder wasn't running, the picture's own sound may stand in.
+  bool wypelnij_dziury = true;
+  std::optional<std::int64_t> probek;  // of the timeline; else as many as the reference has
+};
+
+struct SciezkaNaOsi {
+  std::string nazwa;
+  std::filesystem::path plik;  // in the work folder
+  std::int32_t trackID = 0;
+  bool doCiecia = false;
+  bool wideo = false;
+};
+
+struct UlozenieNaOsi {
+  std::vector<SciezkaNaOsi> sciezki;  // those used for cutting first
+  std::uint32_t czestotliwosc = 0;
+  std::int64_t probek = 0;
+};
+
+// Files that are there from before are used again. One caller at a time works, the others wait.
+// `postep` is told which recording comes next, and the share of a whole analysis that is done.
+UlozenieNaOsi uloz_sciezki_na_osi(const NagraniaDoOsi& nagrania,
+                                  const std::function<void(std::string_view, double)>& postep = {});
+
+// As the project was made.
+UlozenieNaOsi uloz_projekt_na_osi(const Projekt& projekt);
+
+// The sound that a recording is lined up by: its main track, decoded into the work folder.
+std::filesystem::path wav_do_synchro(const std::filesystem::path& zrodlo, const OpisMediow& opis);
+
+}  // namespace muravel

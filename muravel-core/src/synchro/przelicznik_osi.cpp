@@ -1,0 +1,164 @@
+#include "synchro/przelicznik_osi.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "wspolne/liczby.h"
+
+namespace muravel {
+namespace {
+
+constexpr std::int64_t wspolczynnikow = 32;
+constexpr std::int64_t przed = 15;  // samples that the taps meet before the one they are for
+constexpr std::int64_t faz = 2048;
+
+// A windowed low-pass filter, once for every fraction of a sample.
+Macierz<float> filtr(double krok) {
+  constexpr double ksztalt = 8.6, ramie = wspolczynnikow / 2;
+  const double granica = std::min(1 / krok, 1.0) * 0.92;
+  Macierz<float> fazy(faz, wspolczynnikow);
+  for (std::int64_t i = 0; i < faz; ++i) {
+    std::array<double, wspolczynnikow> waga{};
+    double suma = 0;
+    for (std::int64_t j = 0; j < wspolczynnikow; ++j) {
+      const double x = double(j - przed) - double(i) / faz;
+      if (std::abs(x) >= ramie) continue;
+      const double kat = std::numbers::pi * granica * x, brzeg = x / ramie;
+      waga[j] = (std::abs(kat) < 1e-12 ? 1 : std::sin(kat) / kat) * granica *
+                bessel_i0(ksztalt * std::sqrt(1 - brzeg * brzeg));
+      suma += waga[j];
+    }
+    std::ranges::transform(waga, fazy.wiersz(i).begin(), [&](double w) { return w / suma; });
+  }
+  return fazy;
+}
+
+// Eight sums side by side, as the processor adds them.
+float splot(const float* probki, const float* wagi) {
+  constexpr int naraz = 8;
+  std::array<float, naraz> sumy{};
+  for (int j = 0; j < wspolczynnikow; j += naraz)
+    for (int i = 0; i < naraz; ++i) sumy[i] += probki[j + i] * wagi[j + i];
+  return ((sumy[0] + sumy[4]) + (sumy[1] + sumy[5])) + ((sumy[2] + sumy[6]) + (sumy[3] + sumy[7]));
+}
+
+// Exactly the frames [od, od + ile): silence lies around the sound.
+Kanaly z_cisza_dokola(ZrodloDzwieku& dzwiek, std::int64_t od, std::int64_t ile) {
+  const std::int64_t pierwsza = std::clamp<std::int64_t>(od, 0, dzwiek.ramek());
+  const std::int64_t za_ostatnia = std::clamp(od + ile, pierwsza, dzwiek.ramek());
+  Kanaly kanaly = dzwiek.czytaj(pierwsza, za_ostatnia - pierwsza);
+  if (za_ostatnia - pierwsza == ile) return kanaly;
+  for (std::vector<float>& kanal : kanaly) {
+    std::vector<float> pelny(ile);
+    if (!kanal.empty()) std::ranges::copy(kanal, pelny.begin() + (pierwsza - od));
+    kanal = std::move(pelny);
+  }
+  return kanaly;
+}
+
+// How loud the speech in a stretch is: the loudness that a tenth of it exceeds.
+float glosnosc(ZrodloDzwieku& dzwiek, const ZasiegOsi& zasieg) {
+  const std::int64_t blok = std::max(dzwiek.czestotliwosc() / 20, 1U);
+  std::vector<float> bloki;
+  for (std::int64_t od = zasieg.poczatek; od + blok <= zasieg.koniec; od += blok)
+    bloki.push_back(std::sqrt(suma_kwadratow(do_mono(dzwiek.czytaj(od, blok))) / double(blok)));
+  return kwantyl(std::span<const float>(bloki), 0.9);
+}
+
+}  // namespace
+
+bool MapaCzasu::sensowna() const { return std::abs(off) < 1e8 && s > 0.5 && s < 2; }
+
+NaOsi::NaOsi(std::unique_ptr<ZrodloDzwieku> nagranie, const MapaCzasu& mapa,
+             std::uint32_t czestotliwosc, std::int64_t ramek)
+    : nagranie_(std::move(nagranie)),
+      czestotliwosc_(czestotliwosc),
+      ramek_(ramek),
+      poczatek_(-mapa.off / mapa.s * nagranie_->czestotliwosc()),
+      krok_(nagranie_->czestotliwosc() / (czestotliwosc * mapa.s)) {
+  const double cale = polowa_od_zera(poczatek_);
+  if (std::abs(krok_ - 1) < 1e-12 && std::abs(poczatek_ - cale) < 1e-6)
+    poczatek_ = cale;
+  else
+    filtr_ = filtr(krok_);
+}
+
+Kanaly NaOsi::czytaj(std::int64_t od, std::int64_t ile) {
+  const Odcinek odcinek = istniejacy(od, ile);
+  if (odcinek.ile == 0) return Kanaly(kanalow());
+  const auto w_nagraniu = [&](std::int64_t ramka) { return poczatek_ + double(ramka) * krok_; };
+  const auto pierwsza = nasycona<std::int64_t>(std::floor(w_nagraniu(odcinek.od)));
+  if (filtr_.dane.empty()) return z_cisza_dokola(*nagranie_, pierwsza, odcinek.ile);
+
+  const auto ostatnia =
+      nasycona<std::int64_t>(std::floor(w_nagraniu(odcinek.od + odcinek.ile - 1)));
+  const Kanaly probki =
+      z_cisza_dokola(*nagranie_, pierwsza - przed, ostatnia - pierwsza + wspolczynnikow);
+  Kanaly wynik(probki.size(), std::vector<float>(odcinek.ile));
+  for (std::int64_t i = 0; i < odcinek.ile; ++i) {
+    const double miejsce = w_nagraniu(odcinek.od + i), cale = std::floor(miejsce);
+    const auto faza = std::min(static_cast<std::int64_t>((miejsce - cale) * faz), faz - 1);
+    const std::int64_t od_probki = static_cast<std::int64_t>(cale) - pierwsza;
+    for (std::size_t k = 0; k < wynik.size(); ++k)
+      wynik[k][i] = splot(probki[k].data() + od_probki, filtr_.wiersz(faza).data());
+  }
+  return wynik;
+}
+
+ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint32_t czestotliwosc,
+                        std::int64_t ramek) {
+  const auto poczatek = nasycona<std::int64_t>(std::ceil(mapa.off * czestotliwosc));
+  const auto koniec =
+      nasycona<std::int64_t>(std::floor((mapa.off + mapa.s * trwanie) * czestotliwosc));
+  ZasiegOsi zasieg{.poczatek = std::clamp<std::int64_t>(poczatek, 0, ramek)};
+  zasieg.koniec = std::clamp(koniec, zasieg.poczatek, ramek);
+  return zasieg;
+}
+
+BezDziur::BezDziur(std::unique_ptr<ZrodloDzwieku> nagranie,
+                   std::unique_ptr<ZrodloDzwieku> odniesienie, const ZasiegOsi& pokryte)
+    : nagranie_(std::move(nagranie)),
+      odniesienie_(std::move(odniesienie)),
+      pokryte_(pokryte),
+      koniec_(std::min(nagranie_->ramek(), odniesienie_->ramek())),
+      wzmocnienie_(1) {
+  const ZasiegOsi wspolne{std::min(pokryte.poczatek, koniec_), std::min(pokryte.koniec, koniec_)};
+  if (!sa_dziury() || wspolne.koniec - wspolne.poczatek <= czestotliwosc()) return;
+  const float nagrania = glosnosc(*nagranie_, wspolne);
+  const float odniesienia = glosnosc(*odniesienie_, wspolne);
+  if (nagrania > 0 && odniesienia > 0) wzmocnienie_ = std::min(nagrania / odniesienia, 1000.0F);
+}
+
+bool BezDziur::sa_dziury() const {
+  return koniec_ > 0 && (pokryte_.poczatek > 0 || pokryte_.koniec < koniec_);
+}
+
+// Grows over the first 20 ms beside the recording.
+float BezDziur::udzial_odniesienia(std::int64_t ramka) const {
+  if (ramka >= koniec_) return 0;
+  if (pokryte_.poczatek >= pokryte_.koniec) return 1;
+  if (ramka >= pokryte_.poczatek && ramka < pokryte_.koniec) return 0;
+  const std::int64_t odleglosc =
+      ramka < pokryte_.poczatek ? pokryte_.poczatek - ramka : ramka - pokryte_.koniec + 1;
+  const std::int64_t przejscie = czestotliwosc() / 50;
+  return odleglosc < przejscie ? float(odleglosc) / float(przejscie) : 1;
+}
+
+Kanaly BezDziur::czytaj(std::int64_t od, std::int64_t ile) {
+  Kanaly wynik = nagranie_->czytaj(od, ile);
+  const std::int64_t pierwsza = istniejacy(od, ile).od;
+  const Kanaly obok = odniesienie_->czytaj(od, ile);
+  for (std::size_t i = 0; i < obok.front().size(); ++i) {
+    const float udzial = udzial_odniesienia(pierwsza + std::int64_t(i));
+    if (udzial == 0) continue;
+    for (std::size_t k = 0; k < wynik.size(); ++k) {
+      const float inny = obok[std::min(k, obok.size() - 1)][i];
+      wynik[k][i] = inny * wzmocnienie_ * udzial + (1 - udzial) * wynik[k][i];
+    }
+  }
+  return wynik;
+}
+
+}  // namespace muravel

@@ -1,0 +1,72 @@
+// The sound of a recording as it lies on the timeline of another one.
+#pragma once
+#include <cstdint>
+#include <memory>
+
+#include "audio/dzwiek.h"
+#include "support/liczenie.h"
+
+namespace muravel {
+
+// Timeline = off + s · the recording's own time; seconds.
+struct MapaCzasu {
+  double off = 0, s = 1;
+
+  // Clocks of real recorders differ by a few millionths, and no shoot takes years.
+  bool sensowna() const;
+};
+
+// Silent where the recording wasn't running. Moves it by whole samples when its clock and rate
+// allow, else between them.
+class NaOsi : public ZrodloDzwieku {
+ public:
+  NaOsi(std::unique_ptr<ZrodloDzwieku> nagranie, const MapaCzasu& mapa, std::uint32_t czestotliwosc,
+        std::int64_t ramek);
+
+  std::size_t kanalow() const override { return nagranie_->kanalow(); }
+  std::uint32_t czestotliwosc() const override { return czestotliwosc_; }
+  std::int64_t ramek() const override { return ramek_; }
+  Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
+
+ private:
+  std::unique_ptr<ZrodloDzwieku> nagranie_;
+  std::uint32_t czestotliwosc_;
+  std::int64_t ramek_;
+  double poczatek_, krok_;  // in samples of the recording: at the timeline's start, and per sample
+  Macierz<float> filtr_;    // a row of taps for each fraction of a sample; empty for a plain move
+};
+
+// The frames of the timeline that a recording of that length (seconds) covers.
+struct ZasiegOsi {
+  std::int64_t poczatek = 0, koniec = 0;
+  friend bool operator==(const ZasiegOsi&, const ZasiegOsi&) = default;
+};
+ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint32_t czestotliwosc,
+                        std::int64_t ramek);
+
+// A recording on the timeline that gives way to the reference's own sound where it wasn't running,
+// as loud as the recording itself.
+class BezDziur : public ZrodloDzwieku {
+ public:
+  // Both lie on the same timeline; reading them for the loudness takes a while.
+  BezDziur(std::unique_ptr<ZrodloDzwieku> nagranie, std::unique_ptr<ZrodloDzwieku> odniesienie,
+           const ZasiegOsi& pokryte);
+
+  bool sa_dziury() const;
+  float wzmocnienie() const { return wzmocnienie_; }  // of the reference
+
+  std::size_t kanalow() const override { return nagranie_->kanalow(); }
+  std::uint32_t czestotliwosc() const override { return nagranie_->czestotliwosc(); }
+  std::int64_t ramek() const override { return nagranie_->ramek(); }
+  Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
+
+ private:
+  float udzial_odniesienia(std::int64_t ramka) const;
+
+  std::unique_ptr<ZrodloDzwieku> nagranie_, odniesienie_;
+  ZasiegOsi pokryte_;
+  std::int64_t koniec_;  // of the part of the timeline that the reference has
+  float wzmocnienie_;
+};
+
+}  // namespace muravel

@@ -1,0 +1,364 @@
+#include "synchro/przesuniecie.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <limits>
+#include <numbers>
+#include <numeric>
+#include <optional>
+#include <vector>
+
+#include "support/tablica.h"
+#include "synchro/transformata.h"
+#include "wspolne/liczby.h"
+
+namespace muravel {
+namespace {
+
+constexpr std::int64_t hz = 16000;
+constexpr float nigdy = -std::numeric_limits<float>::infinity();
+
+std::int64_t dlugosc(std::span<const float> dzwiek) {
+  return static_cast<std::int64_t>(dzwiek.size());
+}
+
+Potwierdzenie niepowodzenie(std::string opis) { return {.opis_bledu = std::move(opis)}; }
+
+// --- Correlation
+
+// Speech, without rumble and hiss.
+float waga_pasma(double f) {
+  constexpr double pi = std::numbers::pi;
+  if (f <= 100 || f >= 6000) return 0;
+  if (f < 150) return 0.5 - 0.5 * std::cos(pi * (f - 100) / 50);
+  if (f > 5000) return 0.5 + 0.5 * std::cos(pi * (f - 5000) / 1000);
+  return 1;
+}
+
+// Every frequency of speech counts nearly the same, however loud it is: the peak becomes narrow.
+Widmo widmo_wzajemne(const Widmo& x, const Widmo& y) {
+  Widmo wynik(x.size());
+  std::vector<float> moduly(x.size());
+  for (std::size_t k = 1; k + 1 < x.size(); ++k) {
+    const float re = x[k].real() * y[k].real() + x[k].imag() * y[k].imag();
+    const float im = x[k].real() * y[k].imag() - x[k].imag() * y[k].real();
+    wynik[k] = {re, im};
+    moduly[k] = std::sqrt(re * re + im * im);
+  }
+  const float epsilon = tablica(moduly).maxCoeff() * 1e-12F + 1e-30F;
+  tablica(moduly) = tablica(moduly).pow(0.85F) + epsilon;
+  for (std::size_t k = 0; k < x.size(); ++k)
+    wynik[k] *= waga_pasma(double(k) * hz / 2 / double(x.size() - 1)) / moduly[k];
+  return wynik;
+}
+
+// How well b[m + k] matches a[m], at the index k modulo the size.
+std::vector<float> korelacja(const Transformata& transformata, const Widmo& a,
+                             std::span<const float> b) {
+  return transformata.w_tyl(widmo_wzajemne(a, transformata.w_przod(b)));
+}
+
+// How far a value stands out of the others, in standard deviations that peaks don't inflate.
+class Szum {
+ public:
+  explicit Szum(std::vector<float> wartosci) {
+    srodek_ = kwantyl(std::span<const float>(wartosci), 0.5);
+    for (float& wartosc : wartosci) wartosc = std::abs(wartosc - srodek_);
+    odchylenie_ = kwantyl(std::span<const float>(wartosci), 0.5) * 1.4826F + 1e-12F;
+  }
+  float odstep(float wartosc) const { return (wartosc - srodek_) / odchylenie_; }
+
+ private:
+  float srodek_, odchylenie_;
+};
+
+// Calls szczyt(position) for the highest values, each of which hides its neighbours
+// [position - przed, position + po).
+template <class F>
+void najwyzsze(std::vector<float>& wartosci, int ile, std::size_t przed, std::size_t po,
+               F&& szczyt) {
+  for (int i = 0; i < ile; ++i) {
+    const auto najwyzsza = std::ranges::max_element(wartosci);
+    if (najwyzsza == wartosci.end() || *najwyzsza == nigdy) return;
+    const std::size_t p = najwyzsza - wartosci.begin();
+    szczyt(p);
+    std::fill(wartosci.begin() + (p - std::min(p, przed)),
+              wartosci.begin() + std::min(p + po, wartosci.size()), nigdy);
+  }
+}
+
+double mediana(std::vector<double> wartosci) { return kwantyl(wartosci, 0.5); }
+
+// --- Measuring a shift precisely
+
+struct Pomiar {
+  double czas;          // the middle of its window, in A
+  double przesuniecie;  // seconds
+  double z;             // how far it stands out
+};
+
+// The loudest of up to twelve groups of neighbouring windows, each given by its start in A.
+std::vector<std::int64_t> okna_pomiaru(std::span<const float> a, std::int64_t od, std::int64_t do_,
+                                       std::int64_t okno) {
+  std::vector<std::int64_t> poczatki;
+  for (std::int64_t s = od; s <= do_ - okno; s += okno) poczatki.push_back(s);
+  if (poczatki.empty()) poczatki.push_back(od);
+
+  const auto energia = [&](std::int64_t s) {
+    const auto probki = a.subspan(s, std::min(okno, dlugosc(a) - s));
+    return probki.empty() ? 0 : suma_kwadratow(probki) / double(probki.size());
+  };
+  const std::size_t grup = std::min<std::size_t>(poczatki.size(), 12);
+  std::vector<std::int64_t> wybrane;
+  auto reszta = std::span<const std::int64_t>(poczatki);
+  for (std::size_t i = 0; i < grup; ++i) {
+    const auto grupa = reszta.first((reszta.size() + grup - i - 1) / (grup - i));
+    wybrane.push_back(*std::ranges::max_element(grupa, {}, energia));
+    reszta = reszta.subspan(grupa.size());
+  }
+  return wybrane;
+}
+
+// Nothing where B hasn't recorded the window, or where the best shift lies at the edge of the
+// search.
+std::optional<Pomiar> zmierz(std::span<const float> a, std::span<const float> b, std::int64_t s,
+                             std::int64_t okno, std::int64_t oczekiwane, std::int64_t margines) {
+  const std::int64_t od = std::max<std::int64_t>(s + oczekiwane - margines, 0);
+  const std::int64_t do_ = std::min(od + okno + 2 * margines, dlugosc(b));
+  if (do_ - od < okno / 2 || s + okno > dlugosc(a)) return std::nullopt;
+
+  const auto& transformata = Transformata::rozmiaru(std::bit_ceil<std::uint64_t>(do_ - od + okno));
+  const std::vector<float> r =
+      korelacja(transformata, transformata.w_przod(a.subspan(s, okno)), b.subspan(od, do_ - od));
+  std::vector<float> wartosci(2 * margines + 1);
+  const std::int64_t pierwsze = s + oczekiwane - margines - od;
+  for (std::int64_t i = 0; i < std::ssize(wartosci); ++i)
+    wartosci[i] = r[(pierwsze + i + std::ssize(r)) % std::ssize(r)];
+
+  const std::int64_t p = std::ranges::max_element(wartosci) - wartosci.begin();
+  if (p < 3 || p > 2 * margines - 3) return std::nullopt;
+  const double przed = wartosci[p - 1], szczyt = wartosci[p], po = wartosci[p + 1];
+  const double krzywizna = przed - 2 * szczyt + po;
+  const double ulamek = krzywizna < 0 ? 0.5 * (przed - po) / krzywizna : 0;
+
+  constexpr std::int64_t ramie = 16;  // samples that belong to the peak
+  std::vector<float> tlo(wartosci.begin(), wartosci.begin() + std::max<std::int64_t>(p - ramie, 0));
+  tlo.insert(tlo.end(), wartosci.begin() + std::min(p + ramie + 1, std::ssize(wartosci)),
+             wartosci.end());
+  return Pomiar{.czas = (double(s) + 0.5 * double(okno)) / hz,
+                .przesuniecie = (double(oczekiwane - margines + p) + ulamek) / hz,
+                .z = Szum(std::move(tlo)).odstep(wartosci[p])};
+}
+
+// --- The line through the measurements that agree
+
+struct Prosta {
+  Pomiar punkt;
+  double nachylenie = 0;  // seconds per second
+
+  double operator()(double czas) const {
+    return punkt.przesuniecie + nachylenie * (czas - punkt.czas);
+  }
+};
+
+std::vector<Prosta> mozliwe_proste(std::span<const Pomiar> mocne) {
+  constexpr double najwieksze_nachylenie = 3e-4;  // no two clocks drift apart faster
+  std::vector<Prosta> proste;
+  for (const Pomiar& pomiar : mocne) proste.push_back({pomiar});
+  for (std::size_t i = 0; i < mocne.size(); ++i)
+    for (std::size_t j = i + 1; j < mocne.size(); ++j) {
+      const double czas = mocne[j].czas - mocne[i].czas;
+      if (std::abs(czas) <= 1e-6) continue;  // the flat line is there already
+      const double nachylenie = (mocne[j].przesuniecie - mocne[i].przesuniecie) / czas;
+      if (std::abs(nachylenie) <= najwieksze_nachylenie) proste.push_back({mocne[i], nachylenie});
+    }
+  return proste;
+}
+
+std::vector<Pomiar> najwieksza_zgoda(std::span<const Pomiar> pomiary) {
+  std::vector<Pomiar> mocne;
+  std::ranges::copy_if(pomiary, std::back_inserter(mocne),
+                       [](const Pomiar& p) { return p.z >= 7; });
+  const auto suma_z = [](std::span<const Pomiar> zgodne) {
+    return std::accumulate(zgodne.begin(), zgodne.end(), 0.0,
+                           [](double suma, const Pomiar& p) { return suma + p.z; });
+  };
+  std::vector<Pomiar> najlepsze;
+  for (const Prosta& prosta : mozliwe_proste(mocne)) {
+    std::vector<Pomiar> zgodne;
+    std::ranges::copy_if(mocne, std::back_inserter(zgodne), [&](const Pomiar& p) {
+      return std::abs(p.przesuniecie - prosta(p.czas)) < 2.5e-4;
+    });
+    if (zgodne.size() > najlepsze.size() ||
+        (zgodne.size() == najlepsze.size() && suma_z(zgodne) > suma_z(najlepsze)))
+      najlepsze = std::move(zgodne);
+  }
+  return najlepsze;
+}
+
+// The fewer places could be measured, the clearer they must be.
+bool wystarcza(std::span<const Pomiar> zgodne, std::size_t okien) {
+  if (okien >= 4) return zgodne.size() >= 3;
+  const double wymagane = okien == 1 ? 20 : 10;
+  return zgodne.size() >= std::min<std::size_t>(okien, 2) &&
+         std::ranges::min(zgodne, {}, &Pomiar::z).z >= wymagane;
+}
+
+// Medians over all pairs: a measurement that is off doesn't tilt the line.
+void dopasuj(std::span<const Pomiar> zgodne, Potwierdzenie& wynik) {
+  std::vector<double> przesuniecia, nachylenia;
+  const auto [pierwszy, ostatni] = std::ranges::minmax(zgodne, {}, &Pomiar::czas);
+  double nachylenie = 0;
+  if (ostatni.czas - pierwszy.czas >= 30) {
+    for (std::size_t i = 0; i < zgodne.size(); ++i)
+      for (std::size_t j = i + 1; j < zgodne.size(); ++j)
+        nachylenia.push_back((zgodne[j].przesuniecie - zgodne[i].przesuniecie) /
+                             (zgodne[j].czas - zgodne[i].czas + 1e-12));
+    nachylenie = mediana(std::move(nachylenia));
+  }
+  for (const Pomiar& p : zgodne) przesuniecia.push_back(p.przesuniecie - nachylenie * p.czas);
+  wynik.przesuniecie = mediana(std::move(przesuniecia));
+  wynik.dryf_ppm = nachylenie * 1e6;
+}
+
+// --- Candidates
+
+struct Kandydat {
+  double przesuniecie = 0;  // seconds
+  double z = 0;
+};
+
+// By the curves of the bands, to a hundredth of a second.
+std::vector<Kandydat> zgrubni_kandydaci(const Macierz<float>& a, const Macierz<float>& b) {
+  const std::int64_t ramek_a = a.kolumn, ramek_b = b.kolumn;
+  if (ramek_a == 0 || ramek_b == 0) return {};
+
+  const auto& transformata = Transformata::rozmiaru(std::bit_ceil(a.kolumn + b.kolumn));
+  Widmo suma(transformata.rozmiar() / 2 + 1);
+  for (std::size_t j = 0; j < a.wierszy; ++j) {
+    const Widmo x = transformata.w_przod(a.wiersz(j)), y = transformata.w_przod(b.wiersz(j));
+    for (std::size_t k = 0; k < suma.size(); ++k)
+      suma[k] += std::complex(x[k].real() * y[k].real() + x[k].imag() * y[k].imag(),
+                              x[k].real() * y[k].imag() - x[k].imag() * y[k].real());
+  }
+  const std::vector<float> r = transformata.w_tyl(std::move(suma));
+
+  // From the lag at which only the last frame of A meets the first of B to the opposite one.
+  const double najmniej = std::min(0.9 * double(std::min(ramek_a, ramek_b)), 500.0);
+  std::vector<float> oceny(ramek_a + ramek_b - 1, nigdy);
+  double ile = 0, srednia = 0, kwadraty = 0;
+  for (std::int64_t i = 0; i < std::ssize(oceny); ++i) {
+    const std::int64_t o_ile = i - (ramek_a - 1);
+    const std::int64_t wspolnych =
+        std::min<std::int64_t>(o_ile, 0) + std::min(ramek_b - o_ile, ramek_a);
+    if (double(wspolnych) < najmniej) continue;
+    oceny[i] = r[(o_ile + std::ssize(r)) % std::ssize(r)] / std::sqrt(double(wspolnych)) /
+               double(a.wierszy);
+    ile += 1;
+    srednia += oceny[i];
+    kwadraty += double{oceny[i]} * oceny[i];
+  }
+  if (ile == 0) return {};
+  srednia /= ile;
+  const double odchylenie = std::sqrt(std::max(kwadraty / ile - srednia * srednia, 0.0)) + 1e-9;
+
+  std::vector<Kandydat> kandydaci;
+  constexpr std::size_t sekunda = KopertaAtakow::ramek_na_sekunde;
+  najwyzsze(oceny, 6, sekunda, sekunda + 1, [&](std::size_t p) {
+    kandydaci.push_back({.przesuniecie = double(std::int64_t(p) - (ramek_a - 1)) / sekunda,
+                         .z = (oceny[p] - srednia) / odchylenie});
+  });
+  return kandydaci;
+}
+
+// The loudest half minute of the shorter recording, looked for in all of the longer one.
+std::vector<Kandydat> dokladni_kandydaci(std::span<const float> a, std::span<const float> b) {
+  constexpr std::int64_t najdluzsze_okno = 30 * hz, blok = 120 * hz;
+  const bool krotsze_a = a.size() < b.size();
+  const auto krotsze = krotsze_a ? a : b, dluzsze = krotsze_a ? b : a;
+  const std::int64_t okno = std::min(dlugosc(krotsze), najdluzsze_okno);
+
+  std::int64_t glosne = 0;
+  float najglosniej = nigdy;
+  for (std::int64_t s = 0; s + okno <= dlugosc(krotsze); s += okno / 2) {
+    const float glosnosc = suma_kwadratow(krotsze.subspan(s, okno)) / double(okno);
+    if (glosnosc > najglosniej) najglosniej = glosnosc, glosne = s;
+  }
+
+  const auto& transformata = Transformata::rozmiaru(std::bit_ceil<std::uint64_t>(okno + blok));
+  const Widmo wzor = transformata.w_przod(krotsze.subspan(glosne, okno));
+  std::vector<Kandydat> kandydaci;
+  for (std::int64_t od = 0; od + okno <= dlugosc(dluzsze); od += blok - okno) {
+    const auto probki = dluzsze.subspan(od, std::min(blok, dlugosc(dluzsze) - od));
+    std::vector<float> r = korelacja(transformata, wzor, probki);
+    r.resize(probki.size() - okno + 1);  // where the whole window lies in the block
+    const Szum szum(r);
+    najwyzsze(r, 3, hz, hz, [&](std::size_t p) {
+      const double o_ile = double(od + std::int64_t(p) - glosne) / hz;
+      kandydaci.push_back({krotsze_a ? o_ile : -o_ile, szum.odstep(r[p])});
+    });
+  }
+  std::ranges::stable_sort(kandydaci, std::greater(), &Kandydat::z);
+  kandydaci.resize(std::min<std::size_t>(kandydaci.size(), 6));
+  return kandydaci;
+}
+
+}  // namespace
+
+Potwierdzenie potwierdz_kandydata(std::span<const float> a, std::span<const float> b,
+                                  double przesuniecie) {
+  const double od = std::max(-przesuniecie, 0.0);
+  const double do_ = std::min(double(a.size()) / hz, double(b.size()) / hz - przesuniecie);
+  const double wspolne = do_ - od;
+  if (!(wspolne >= 2)) return niepowodzenie("za mała zakładka");
+
+  const auto okno = nasycona<std::int64_t>(std::clamp(0.25 * wspolne, 2.0, 12.0) * hz);
+  const auto margines = nasycona<std::int64_t>((wspolne * 1.5e-4 + 0.3) * hz);
+  const auto oczekiwane = nasycona<std::int64_t>(polowa_od_zera(przesuniecie * hz));
+  std::vector<Pomiar> pomiary;
+  for (const std::int64_t s :
+       okna_pomiaru(a, nasycona<std::int64_t>(od * hz), nasycona<std::int64_t>(do_ * hz), okno))
+    if (const auto pomiar = zmierz(a, b, s, okno, oczekiwane, margines)) pomiary.push_back(*pomiar);
+  if (pomiary.empty()) return niepowodzenie("okna bez szczytu");
+
+  const std::vector<Pomiar> zgodne = najwieksza_zgoda(pomiary);
+  Potwierdzenie wynik{.zgodnych = zgodne.size(), .okien = pomiary.size()};
+  if (!wystarcza(zgodne, pomiary.size()))
+    wynik.opis_bledu = fmt::format("zgodnych okien {} z {}", wynik.zgodnych, wynik.okien);
+  else
+    dopasuj(zgodne, wynik);
+  return wynik;
+}
+
+Potwierdzenie szukaj_przesuniecia(const KopertaAtakow& a, const KopertaAtakow& b) {
+  const std::vector<Kandydat> zgrubni = zgrubni_kandydaci(a.pasma, b.pasma);
+  if (zgrubni.empty()) return niepowodzenie("nagrania nie mają wspólnego czasu");
+
+  std::optional<Potwierdzenie> najlepsze;
+  const auto sprawdz = [&](const Kandydat& kandydat) {
+    Potwierdzenie wynik = potwierdz_kandydata(a.dzwiek, b.dzwiek, kandydat.przesuniecie);
+    const bool pewny =
+        wynik.ok() && double(wynik.zgodnych) >= std::max(0.6 * double(wynik.okien), 3.0);
+    if (wynik.ok() && (!najlepsze || wynik.zgodnych > najlepsze->zgodnych))
+      najlepsze = std::move(wynik);
+    return pewny;
+  };
+  for (const Kandydat& kandydat : zgrubni)
+    if (sprawdz(kandydat)) break;
+  if (najlepsze) return *najlepsze;
+
+  if (std::min(a.dzwiek.size(), b.dzwiek.size()) >= 2 * hz)
+    for (const Kandydat& kandydat : dokladni_kandydaci(a.dzwiek, b.dzwiek))
+      if (std::ranges::none_of(zgrubni, [&](const Kandydat& zgrubny) {
+            return std::abs(zgrubny.przesuniecie - kandydat.przesuniecie) < 0.05;
+          }))
+        sprawdz(kandydat);
+  if (najlepsze) return *najlepsze;
+  return niepowodzenie(
+      fmt::format("żaden kandydat się nie potwierdził (z={:.1f})", zgrubni.front().z));
+}
+
+}  // namespace muravel

@@ -1,0 +1,209 @@
+#include "synchro/za_mowca.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numeric>
+
+#include "audio/wav.h"
+#include "support/liczenie.h"
+#include "synchro/kamery.h"
+#include "synchro/plan_kamer.h"
+
+namespace muravel {
+namespace {
+
+constexpr std::int32_t cisza = -1, naraz = -2;  // instead of a camera: nobody speaks, several do
+
+std::size_t krokow(double sekund) {
+  return std::max<std::size_t>(static_cast<std::size_t>(sekund / krok_aktywnosci), 1);
+}
+
+// The level that a twentieth of the values stays below.
+float dno(std::vector<float> wartosci) {
+  const auto dno = wartosci.begin() + static_cast<std::ptrdiff_t>(double(wartosci.size()) * 0.05);
+  std::ranges::nth_element(wartosci, dno);
+  return *dno;
+}
+
+// --- Loudness curves
+
+std::vector<float> glosnosc(const std::filesystem::path& wav) {
+  constexpr float cyfrowa_cisza = -100;
+  CzytnikWav dzwiek(wav);
+  const auto okno = std::max<std::int64_t>(
+      static_cast<std::int64_t>(dzwiek.czestotliwosc() * krok_aktywnosci), 1);
+  std::vector<float> wynik;
+  wynik.reserve(dzwiek.ramek() / okno);
+  for (std::int64_t od = 0; od + okno <= dzwiek.ramek(); od += okno) {
+    const double moc = suma_kwadratow(do_mono(dzwiek.czytaj(od, okno))) / double(okno);
+    wynik.push_back(10 * std::log10(std::max(moc, 1e-12)));
+  }
+  // A recorder that was off for a while doesn't make the rest look like speech.
+  std::vector<float> slyszalne;
+  std::ranges::copy_if(wynik, std::back_inserter(slyszalne),
+                       [](float w) { return w > cyfrowa_cisza; });
+  if (slyszalne.empty()) return wynik;
+  const float najciszej = dno(std::move(slyszalne));
+  for (float& w : wynik)
+    if (!(w > cyfrowa_cisza)) w = najciszej;
+  return wynik;
+}
+
+// Each camera's own sound, where it has a place on the timeline.
+std::vector<AktywnoscMikrofonu> dzwiek_kamer(const UlozenieNaOsi& ulozenie,
+                                             std::span<const Kamera> kamery) {
+  std::vector<AktywnoscMikrofonu> wynik;
+  for (std::size_t i = 0; i < kamery.size(); ++i) {
+    const auto sciezka = std::ranges::find(ulozenie.sciezki, sciezka_dzwieku(kamery[i].plik),
+                                           &SciezkaNaOsi::trackID);
+    if (sciezka != ulozenie.sciezki.end() && sciezka->wideo)
+      wynik.push_back({glosnosc(sciezka->plik), static_cast<std::int32_t>(i)});
+  }
+  return wynik;
+}
+
+double korelacja(std::span<const float> a, std::span<const float> b) {
+  const std::size_t n = std::min(a.size(), b.size());
+  if (n == 0) return 0;
+  const double srednia_a = std::accumulate(a.begin(), a.begin() + n, 0.0) / double(n);
+  const double srednia_b = std::accumulate(b.begin(), b.begin() + n, 0.0) / double(n);
+  double iloczyny = 0, kwadraty_a = 0, kwadraty_b = 0;
+  for (std::size_t i = 0; i < n; ++i) {
+    const double x = a[i] - srednia_a, y = b[i] - srednia_b;
+    iloczyny += x * y;
+    kwadraty_a += x * x;
+    kwadraty_b += y * y;
+  }
+  return iloczyny / (std::sqrt(kwadraty_a) * std::sqrt(kwadraty_b) + 1e-12);
+}
+
+// --- Who speaks
+
+// How far each value stands above the curve's floor, as a mean over a quarter of a second.
+std::vector<double> wyrownana(std::span<const float> glosnosc) {
+  const float najciszej = dno({glosnosc.begin(), glosnosc.end()});
+  std::vector<double> sumy{0};
+  for (const float w : glosnosc) sumy.push_back(sumy.back() + (w - najciszej));
+  const std::size_t okno = krokow(0.25), polowa = okno / 2;
+  std::vector<double> wynik(glosnosc.size());
+  for (std::size_t i = 0; i < wynik.size(); ++i) {
+    const std::size_t od = i - std::min(i, polowa);
+    const std::size_t do_ = std::min(i + okno - polowa, wynik.size());
+    wynik[i] = (sumy[do_] - sumy[od]) / double(do_ - od);
+  }
+  return wynik;
+}
+
+// The camera of whoever speaks at each step.
+std::vector<std::int32_t> mowiacy(std::span<const AktywnoscMikrofonu> mikrofony,
+                                  std::size_t krokow) {
+  constexpr double mowa = 12, przewaga = 6;  // decibels
+  std::vector<std::vector<double>> krzywe;
+  for (const AktywnoscMikrofonu& mikrofon : mikrofony)
+    krzywe.push_back(wyrownana(std::span(mikrofon.glosnosc).first(krokow)));
+
+  std::vector<std::int32_t> wynik(krokow, cisza);
+  for (std::size_t i = 0; i < krokow; ++i) {
+    const auto poziom = [&](std::size_t k) { return krzywe[k][i]; };
+    std::size_t pierwszy = 0;
+    for (std::size_t k = 1; k < krzywe.size(); ++k)
+      if (poziom(k) > poziom(pierwszy)) pierwszy = k;
+    if (!(poziom(pierwszy) > mowa)) continue;
+    std::optional<std::size_t> drugi;
+    for (std::size_t k = 0; k < krzywe.size(); ++k)
+      if (k != pierwszy && (!drugi || poziom(k) > poziom(*drugi))) drugi = k;
+
+    const std::int32_t kamera = mikrofony[pierwszy].kamera;
+    const bool sam = !drugi || poziom(pierwszy) - poziom(*drugi) >= przewaga ||
+                     poziom(*drugi) <= mowa || mikrofony[*drugi].kamera == kamera;
+    wynik[i] = sam ? kamera : naraz;
+  }
+  return wynik;
+}
+
+// What the picture should change to, and for how many steps that must last first.
+struct Propozycja {
+  std::int32_t kamera;
+  std::size_t potrzeba;
+};
+
+}  // namespace
+
+std::vector<Ujecie> plan_za_mowca(std::span<const AktywnoscMikrofonu> mikrofony,
+                                  std::optional<std::int32_t> kamera_szeroka) {
+  constexpr double wyprzedzenie = 0.15, najkrotsze_ujecie = 2;  // seconds
+  const std::size_t najkrotsza_mowa = krokow(0.7), dluga_cisza = krokow(4);
+  if (mikrofony.empty()) return {{0, 0}};
+  const std::size_t krokow = std::ranges::min(mikrofony, {}, [](const AktywnoscMikrofonu& m) {
+                               return m.glosnosc.size();
+                             }).glosnosc.size();
+  if (krokow == 0) return {{0, 0}};
+
+  const std::vector<std::int32_t> kamery = mowiacy(mikrofony, krokow);
+  const auto pierwsza = std::ranges::find_if(kamery, [](std::int32_t k) { return k >= 0; });
+  std::int32_t biezaca = kamera_szeroka.value_or(pierwsza == kamery.end() ? 0 : *pierwsza);
+  std::vector<Ujecie> plan{{0, biezaca}};
+
+  std::size_t ciszy = 0;
+  const auto propozycja = [&](std::int32_t kamera) -> Propozycja {
+    if (kamera >= 0) {
+      ciszy = 0;
+      return {kamera, najkrotsza_mowa};
+    }
+    if (!kamera_szeroka) return {biezaca, 0};
+    if (kamera == naraz || ++ciszy >= dluga_cisza) return {*kamera_szeroka, 1};
+    return {biezaca, 0};
+  };
+
+  std::int32_t kandydat = biezaca;  // the shown camera: none
+  std::size_t od = 0;               // the step from which on the candidate is proposed
+  for (std::size_t i = 0; i < krokow; ++i) {
+    const auto [kamera, potrzeba] = propozycja(kamery[i]);
+    if (kandydat != kamera) od = i;
+    kandydat = kamera;
+    if (kamera == biezaca) continue;
+    if (i + 1 - od < potrzeba) continue;
+    const double czas = std::max(
+        {double(od) * krok_aktywnosci - wyprzedzenie, plan.back().od + najkrotsze_ujecie, 0.0});
+    if (czas > double(i) * krok_aktywnosci) continue;
+    plan.push_back({czas, kamera});
+    biezaca = kamera;
+  }
+  return uporzadkuj_ujecia(std::move(plan));
+}
+
+PlanZaMowca zbuduj_plan_kamer(const UlozenieNaOsi& ulozenie, const Projekt& projekt,
+                              Montaz& montaz) {
+  const std::vector<Kamera> kamery = lista_kamer(projekt);
+  std::vector<AktywnoscMikrofonu> mikrofony, kamer;  // the cameras' are read when first needed
+  const auto najpodobniejsza = [&](std::span<const float> mikrofon) {
+    if (kamer.empty()) kamer = dzwiek_kamer(ulozenie, kamery);
+    const auto kamera = std::ranges::max_element(
+        kamer, {}, [&](const AktywnoscMikrofonu& k) { return korelacja(k.glosnosc, mikrofon); });
+    return kamera == kamer.end() ? 0 : kamera->kamera;
+  };
+
+  auto przypisane = montaz.kameraMikrofonu.value_or(std::map<std::string, std::int32_t>{});
+  for (const SciezkaNaOsi& sciezka : ulozenie.sciezki) {
+    if (sciezka.wideo) continue;
+    AktywnoscMikrofonu mikrofon{.glosnosc = glosnosc(sciezka.plik)};
+    const auto [wpis, nowy] = przypisane.try_emplace(std::to_string(sciezka.trackID));
+    if (nowy) wpis->second = najpodobniejsza(mikrofon.glosnosc);
+    mikrofon.kamera = wpis->second;
+    mikrofony.push_back(std::move(mikrofon));
+  }
+  if (mikrofony.empty())
+    mikrofony = dzwiek_kamer(ulozenie, kamery);
+  else
+    montaz.kameraMikrofonu = std::move(przypisane);
+
+  PlanZaMowca wynik;
+  wynik.plan =
+      kamery.empty() ? std::vector<Ujecie>{{0, 0}} : plan_za_mowca(mikrofony, montaz.kameraSzeroka);
+  for (AktywnoscMikrofonu& mikrofon : mikrofony)
+    wynik.aktywnosc.push_back(std::move(mikrofon.glosnosc));
+  return wynik;
+}
+
+}  // namespace muravel

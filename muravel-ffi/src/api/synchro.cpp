@@ -1,0 +1,257 @@
+#include "muravel-ffi/src/api/synchro.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "audio/miks.h"
+#include "media/blad_mediow.h"
+#include "media/dekoder_dzwieku.h"
+#include "media/robocze.h"
+#include "muravel-ffi/src/api/przeklad.h"
+#include "pipeline/z_zapasem.h"
+#include "platforma/pliki.h"
+#include "project/biblioteka.h"
+#include "project/miejsca.h"
+#include "synchro/kamery.h"
+#include "synchro/na_osi.h"
+#include "synchro/plan_kamer.h"
+#include "synchro/ulozenie.h"
+#include "synchro/za_mowca.h"
+#include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
+
+namespace muravel::api {
+namespace {
+
+namespace fs = std::filesystem;
+
+Blad za_malo_dzwieku() { return Blad("Synchronizing needs at least two files with sound."); }
+
+// --- Lining up
+
+struct ZDzwiekiem {
+  PlikSynchroDto plik;  // without its place in time
+  fs::path wav;
+};
+
+// Nothing for a file without sound.
+std::optional<ZDzwiekiem> wypakuj(const fs::path& sciezka) {
+  try {
+    const OpisMediow opis = sonduj(sciezka);
+    return ZDzwiekiem{{.sciezka = tekst_sciezki(sciezka),
+                       .nazwa = nazwa_pliku(sciezka),
+                       .obraz = opis.obraz.has_value(),
+                       .trwanie = opis.trwanie},
+                      wav_do_synchro(sciezka, opis)};
+  } catch (const BladMediow& blad) {
+    if (blad.rodzaj() != BladMediow::Rodzaj::bez_dzwieku) throw;
+    return std::nullopt;
+  }
+}
+
+KopertaAtakow koperta_pliku(const fs::path& wav) {
+  const Dzwiek dzwiek = dekoduj_dzwiek(wav, {.kanalow = 1});
+  return koperta_atakow(dzwiek.kanaly.front(), dzwiek.czestotliwosc);
+}
+
+// The longest picture that has a place; without one, what everything was placed by.
+std::size_t wybierz_wzorzec(const std::vector<ZDzwiekiem>& pliki, const Ulozenie& ulozenie) {
+  std::optional<std::size_t> wzorzec;
+  for (std::size_t i = 0; i < pliki.size(); ++i) {
+    if (!pliki[i].plik.obraz || !ulozenie.ulozone.contains(std::to_string(i))) continue;
+    if (!wzorzec || pliki[i].plik.trwanie > pliki[*wzorzec].plik.trwanie) wzorzec = i;
+  }
+  return wzorzec ? *wzorzec : *liczba_z_tekstu<std::size_t>(ulozenie.odniesienie);
+}
+
+std::vector<PlikSynchroDto> ulozone_pliki(const std::vector<ZDzwiekiem>& pliki,
+                                          const Ulozenie& ulozenie) {
+  const std::size_t wzorzec = wybierz_wzorzec(pliki, ulozenie);
+  const Polozenie& os = ulozenie.ulozone.at(std::to_string(wzorzec));
+  std::vector<PlikSynchroDto> wynik;
+  for (std::size_t i = 0; i < pliki.size(); ++i) {
+    PlikSynchroDto& plik = wynik.emplace_back(pliki[i].plik);
+    plik.wzorzec = i == wzorzec;
+    const auto polozenie = ulozenie.ulozone.find(std::to_string(i));
+    if (polozenie == ulozenie.ulozone.end()) continue;
+    plik.off = (polozenie->second.przesuniecie - os.przesuniecie) / os.skala_czasu;
+    plik.s = polozenie->second.skala_czasu / os.skala_czasu;
+  }
+  std::ranges::stable_partition(wynik, &PlikSynchroDto::wzorzec);
+
+  // Sound recorders are cut by; the cameras' own sound only when there are none.
+  const auto rejestrator = [](const PlikSynchroDto& plik) { return plik.off && !plik.obraz; };
+  const bool sa_rejestratory = std::ranges::any_of(wynik, rejestrator);
+  for (PlikSynchroDto& plik : wynik)
+    plik.doCiecia = sa_rejestratory ? rejestrator(plik) : plik.off.has_value();
+  return wynik;
+}
+
+// --- Making a project
+
+std::vector<PlikSynchro> nagrania_projektu(const std::vector<PlikSynchroDto>& pliki) {
+  std::vector<PlikSynchro> wynik;
+  for (const PlikSynchroDto& plik : pliki)
+    wynik.push_back({.nazwa = plik.nazwa,
+                     .sciezka = plik.sciezka,
+                     .off = plik.off,
+                     .s = plik.s,
+                     .obraz = plik.wzorzec,
+                     .doCiecia = plik.doCiecia && plik.off});
+  return wynik;
+}
+
+// What the analysis hears: the one track to cut by, or a mix that vanishes with this object.
+class DzwiekDoCiecia {
+ public:
+  DzwiekDoCiecia(const UlozenieNaOsi& ulozenie, const PostepAnalizy& postep) {
+    std::vector<ZrodloMiksu> sciezki;
+    for (const SciezkaNaOsi& sciezka : ulozenie.sciezki)
+      if (sciezka.doCiecia) sciezki.push_back({tekst_sciezki(sciezka.plik), 1});
+    jest_miksem_ = sciezki.size() != 1;
+    if (sciezki.empty()) throw Blad("Select at least one track");
+    wav_ = sciezki.front().sciezka;
+    if (!jest_miksem_) return;
+    postep("mixing tracks", 0.1);
+    wav_ = sciezka_tymczasowa(katalog_roboczy() / "sync-analiza.wav");
+    zapisz_zrodlo_wav(sciezki, wav_);
+  }
+  DzwiekDoCiecia(const DzwiekDoCiecia&) = delete;
+  DzwiekDoCiecia& operator=(const DzwiekDoCiecia&) = delete;
+  ~DzwiekDoCiecia() {
+    std::error_code pominiety;
+    if (jest_miksem_) fs::remove(wav_, pominiety);
+  }
+
+  const fs::path& wav() const { return wav_; }
+
+ private:
+  fs::path wav_;
+  bool jest_miksem_;
+};
+
+std::vector<Sciezka> sciezki_montazu(const UlozenieNaOsi& ulozenie) {
+  std::vector<Sciezka> wynik;
+  for (const SciezkaNaOsi& sciezka : ulozenie.sciezki)
+    wynik.push_back({.trackID = sciezka.trackID,
+                     .gain = 1,
+                     .mute = !sciezka.doCiecia,
+                     .doAnalizy = sciezka.doCiecia});
+  return wynik;
+}
+
+}  // namespace
+
+void synchronizuj_pliki(std::vector<std::string> pliki, Strumien<PostepSynchro> postep) {
+  constexpr const char* po_dzwieku = "synchronizing by sound…";
+  katalog_roboczy();
+  postep.dodaj({"opening files…", 0.02});
+  WynikSynchro wynik;
+  std::vector<ZDzwiekiem> z_dzwiekiem;
+  for (std::size_t i = 0; i < pliki.size(); ++i) {
+    postep.dodaj({fmt::format("extracting {}", nazwa_pliku(pliki[i])),
+                  0.02 + 0.3 * double(i) / double(pliki.size())});
+    if (auto plik = wypakuj(pliki[i]))
+      z_dzwiekiem.push_back(*std::move(plik));
+    else
+      wynik.bezDzwieku.push_back(nazwa_pliku(pliki[i]));
+  }
+  if (z_dzwiekiem.size() < 2) throw za_malo_dzwieku();
+
+  postep.dodaj({po_dzwieku, 0.35});
+  std::vector<NagranieDoUlozenia> nagrania;
+  for (const ZDzwiekiem& plik : z_dzwiekiem) {
+    nagrania.push_back(
+        {std::to_string(nagrania.size()), koperta_pliku(plik.wav), !plik.plik.obraz});
+    postep.dodaj({po_dzwieku, 0.35 + 0.15 * double(nagrania.size()) / double(z_dzwiekiem.size())});
+  }
+  const Ulozenie ulozenie = uloz_nagrania(nagrania, 0.002, [&](double ulamek) {
+    postep.dodaj({po_dzwieku, (ulamek * 0.75 + 0.25) * 0.6 + 0.35});
+  });
+  wynik.pliki = ulozone_pliki(z_dzwiekiem, ulozenie);
+  postep.dodaj({"gotowe", 1, std::move(wynik)});
+}
+
+void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bool wypelnij,
+                      OpcjeAnalizy opcje, Strumien<Postep> postep) {
+  const PostepAnalizy etap = [&](std::string_view etap, double ulamek) {
+    postep.dodaj({std::string(etap), ulamek});
+  };
+  etap("placing tracks on the timeline…", 0.02);
+  NagraniaDoOsi nagrania{.pliki = nagrania_projektu(pliki), .wypelnij_dziury = wypelnij};
+  if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia))
+    throw Blad("Select at least one track");
+  for (const PlikSynchroDto& plik : pliki) nagrania.zrodla.push_back(plik.sciezka);
+  const UlozenieNaOsi ulozenie = uloz_sciezki_na_osi(nagrania, etap);
+  const fs::path obraz = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec)->sciezka;
+
+  const AnalysisResult analiza = [&] {
+    const DzwiekDoCiecia dzwiek(ulozenie, etap);
+    UstawieniaAnalizy ustawienia = ustawienia_analizy(opcje);
+    ustawienia.plik_dzwieku = dzwiek.wav();
+    return analizuj_z_zapasem(obraz, ustawienia, etap);
+  }();
+
+  const fs::path projekty = katalog_projektow();
+  NowyProjekt nowy = projekt_z_analizy(opcje, analiza);
+  nowy.nazwa = nazwa.tekst;
+  nowy.zrodlo = obraz;
+  Projekt projekt = nowy_projekt(projekty, nowy);
+  projekt.synchro = std::move(nagrania.pliki);
+  projekt.wypelnijDziury = wypelnij;
+  projekt.probekOsi = ulozenie.probek;
+  zapisz_opis(projekty, projekt);
+  zapisz_analize(projekty, projekt.id, analiza);
+
+  Montaz montaz{.segments = analiza.segments, .sciezki = sciezki_montazu(ulozenie)};
+  if (lista_kamer(projekt).size() >= 2) {
+    etap("Camera follows the speaker", 0.99);
+    try {
+      montaz.kamery = zbuduj_plan_kamer(ulozenie, projekt, montaz).plan;
+      montaz.zaMowca = true;
+    } catch (const Blad&) {  // the edit is worth having without it
+    }
+  }
+  zapisz_montaz_json(projekty, projekt.id, montaz);
+  postep.dodaj({"gotowe", 1, projekt_info(projekt)});
+}
+
+bool ma_synchro(IdProjektu id) {
+  const auto projekt = wczytaj_opis(katalog_projektow(), id.tekst);
+  return projekt && zsynchronizowany(*projekt);
+}
+
+std::vector<std::optional<OknoNagrania>> okna_nagran(std::vector<std::string> pliki) {
+  const auto okno = [](const fs::path& plik) -> std::optional<OknoNagrania> {
+    try {
+      const double trwanie = sonduj(plik).trwanie;
+      if (trwanie <= 1) return std::nullopt;
+      if (const auto poczatek = czas_utworzenia(plik))
+        return OknoNagrania{*poczatek, *poczatek + trwanie};
+      const double koniec = double(stan_pliku(plik).zmieniony) / 1e9;
+      return OknoNagrania{koniec - trwanie, koniec};
+    } catch (const Blad&) {
+      return std::nullopt;
+    }
+  };
+  std::vector<std::optional<OknoNagrania>> okna;
+  for (const std::string& plik : pliki) okna.push_back(okno(plik));
+  return okna;
+}
+
+ZaMowcaDto policz_za_mowca(IdProjektu id, PlanKamerDto plan) {
+  const fs::path projekty = katalog_projektow();
+  const Projekt projekt = znajdz_projekt(projekty, id.tekst);
+  if (!zsynchronizowany(projekt)) throw Blad("projekt bez synchronizacji");
+  std::optional<Montaz> montaz = wczytaj_montaz(projekty, projekt.id);
+  if (!montaz) throw Blad("brak montażu");
+  plan_do_montazu(plan, *montaz);
+  PlanZaMowca wynik = zbuduj_plan_kamer(uloz_projekt_na_osi(projekt), projekt, *montaz);
+  montaz->kamery = std::move(wynik.plan);
+  ZaMowcaDto dto{.plan = plan_z_montazu(*montaz), .krok = krok_aktywnosci};
+  for (std::vector<float>& krzywa : wynik.aktywnosc) dto.aktywnosc.push_back(std::move(krzywa));
+  return dto;
+}
+
+}  // namespace muravel::api

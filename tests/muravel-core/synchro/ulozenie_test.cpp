@@ -1,0 +1,127 @@
+#include "synchro/ulozenie.h"
+
+#include <gmock/gmock.h>
+
+#include "muravel-core/synchro/rozmowa.h"
+#include "synchro/przelicznik_osi.h"
+#include "synchro/przesuniecie.h"
+
+namespace muravel {
+namespace {
+
+using testing::DoubleNear;
+using testing::ElementsAre;
+
+// --- What a recording is reduced to
+
+TEST(KopertaAtakow, SaysWhereEachBandGrows) {
+  EXPECT_EQ(koperta_atakow(std::vector<float>(511), 16000).pasma.kolumn, 0U);
+  EXPECT_EQ(koperta_atakow(std::vector<float>(512), 16000).pasma.kolumn, 1U);
+  EXPECT_EQ(koperta_atakow(std::vector<float>(480'000), 48000).pasma.kolumn, 997U);
+
+  std::vector<float> trzask(160'000);
+  trzask[80'000] = 0.5F;
+  const KopertaAtakow koperta = koperta_atakow(trzask, 16000);
+  for (std::size_t j = 0; j < KopertaAtakow::pasm; ++j) {
+    const auto pasmo = koperta.pasma.wiersz(j);
+    // The first frame that ends behind the click, and the frames that let it move to their middle.
+    const auto szczyt = std::ranges::max_element(pasmo) - pasmo.begin();
+    EXPECT_THAT(szczyt, testing::AllOf(testing::Ge(497), testing::Le(500))) << j;
+    EXPECT_FLOAT_EQ(pasmo[100], pasmo[900]);
+    EXPECT_LT(pasmo[100], 0);
+  }
+}
+
+TEST(KopertaAtakow, IsSilentWhereSamplesAreDamaged) {
+  std::vector<float> dzwiek(16000);
+  dzwiek[8000] = NAN;
+  dzwiek[8001] = INFINITY;
+  dzwiek[8002] = 1e30F;
+  const KopertaAtakow koperta = koperta_atakow(dzwiek, 16000);
+  EXPECT_THAT(koperta.pasma.dane, testing::Each(0));
+}
+
+// --- Two recordings
+
+TEST(Przesuniecie, IsFoundWhicheverRecordingIsFirst) {
+  const std::vector<float> dzwiek = rozmowa(60);
+  const KopertaAtakow calosc = koperta_atakow(dzwiek, 16000);
+  const KopertaAtakow czesc = koperta_atakow(inny_mikrofon(dzwiek, 12.34, 50), 16000);
+  const Potwierdzenie tam = szukaj_przesuniecia(calosc, czesc);
+  const Potwierdzenie z_powrotem = szukaj_przesuniecia(czesc, calosc);
+  EXPECT_EQ(tam.opis_bledu, "");
+  EXPECT_NEAR(tam.przesuniecie, -12.34, 1e-4);
+  EXPECT_NEAR(z_powrotem.przesuniecie, 12.34, 1e-4);
+  EXPECT_NEAR(tam.dryf_ppm, 0, 3);
+  EXPECT_GE(tam.zgodnych, 3U);
+
+  const Potwierdzenie ta_sama = szukaj_przesuniecia(calosc, calosc);
+  EXPECT_NEAR(ta_sama.przesuniecie, 0, 1e-6);
+  EXPECT_EQ(ta_sama.zgodnych, ta_sama.okien);
+}
+
+TEST(Przesuniecie, FollowsAClockThatDrifts) {
+  const std::vector<float> dzwiek = rozmowa(300);
+  // 100 ppm: the same moment comes later and later.
+  NaOsi spozniony(std::make_unique<DzwiekWPamieci>(Dzwiek{{dzwiek}, 16000}),
+                  {.off = 2, .s = 1.0001}, 16000, 302 * 16000);
+  const Potwierdzenie wynik =
+      szukaj_przesuniecia(koperta_atakow(dzwiek, 16000),
+                          koperta_atakow(spozniony.czytaj(0, spozniony.ramek()).front(), 16000));
+  EXPECT_EQ(wynik.opis_bledu, "");
+  EXPECT_NEAR(wynik.przesuniecie, 2, 1e-3);
+  EXPECT_NEAR(wynik.dryf_ppm, 100, 5);
+}
+
+TEST(Przesuniecie, IsNotInvented) {
+  const std::vector<float> dzwiek = rozmowa(20);
+  const auto blad = [](const std::vector<float>& a, const std::vector<float>& b) {
+    return szukaj_przesuniecia(koperta_atakow(a, 16000), koperta_atakow(b, 16000)).opis_bledu;
+  };
+  EXPECT_EQ(blad(dzwiek, std::vector<float>(100)), "nagrania nie mają wspólnego czasu");
+  EXPECT_THAT(blad(dzwiek, rozmowa(20, 99)),
+              testing::StartsWith("żaden kandydat się nie potwierdził (z="));
+  EXPECT_THAT(blad(dzwiek, std::vector<float>(320'000)),
+              testing::StartsWith("żaden kandydat się nie potwierdził (z="));
+  EXPECT_EQ(potwierdz_kandydata(dzwiek, dzwiek, 18.5).opis_bledu, "za mała zakładka");
+  EXPECT_TRUE(potwierdz_kandydata(dzwiek, dzwiek, 0).ok());
+}
+
+// --- All recordings of a shoot
+
+NagranieDoUlozenia nagranie(const std::string& klucz, const std::vector<float>& dzwiek,
+                            bool bez_obrazu = false) {
+  return {klucz, koperta_atakow(dzwiek, 16000), bez_obrazu};
+}
+
+TEST(Ulozenie, PlacesEachRecordingByThoseThatHeardTheSame) {
+  const std::vector<float> dzwiek = rozmowa(90);
+  std::vector<double> postepy;
+  const Ulozenie wynik =
+      uloz_nagrania({nagranie("0", inny_mikrofon(dzwiek, 0, 40)),  // meets 2 but not 3
+                     nagranie("1", rozmowa(30, 5)),                // was elsewhere
+                     nagranie("2", inny_mikrofon(dzwiek, 10, 80), true),
+                     nagranie("3", inny_mikrofon(dzwiek, 50, 90))},
+                    0.002, [&](double ulamek) { postepy.push_back(ulamek); });
+  EXPECT_EQ(wynik.odniesienie, "2");
+  EXPECT_THAT(wynik.nieulozone, ElementsAre("1"));
+  ASSERT_EQ(wynik.ulozone.size(), 3U);
+  EXPECT_NEAR(wynik.ulozone.at("0").przesuniecie, -10, 1e-4);
+  EXPECT_NEAR(wynik.ulozone.at("3").przesuniecie, 40, 1e-4);
+  EXPECT_EQ(wynik.ulozone.at("3").przez, "2");
+  EXPECT_THAT(postepy, ElementsAre(DoubleNear(1 / 3.0, 1e-9), DoubleNear(2 / 3.0, 1e-9)));
+}
+
+TEST(Ulozenie, ASoundRecorderIsTheReferenceUnlessItIsShort) {
+  const std::vector<float> dlugie(160'000), polowa(80'000), krotsze(79'999);
+  const auto odniesienie = [](const std::vector<NagranieDoUlozenia>& nagrania) {
+    return uloz_nagrania(nagrania, 0.002, [](double) {}).odniesienie;
+  };
+  EXPECT_EQ(odniesienie({}), "");
+  EXPECT_EQ(odniesienie({nagranie("0", dlugie), nagranie("1", polowa, true)}), "1");
+  EXPECT_EQ(odniesienie({nagranie("0", krotsze, true), nagranie("1", dlugie)}), "1");
+  EXPECT_EQ(odniesienie({nagranie("0", dlugie), nagranie("1", dlugie)}), "0");
+}
+
+}  // namespace
+}  // namespace muravel
