@@ -121,7 +121,10 @@ NaglowekWav czytaj_naglowek(const Plik& plik) {
       if (duzy && !z_ds64) throw Blad("RF64 bez ds64");
       naglowek.poczatek_danych = od;
       naglowek.zadeklarowane = duzy ? *z_ds64 : rozmiar;
-      naglowek.dlugosc_danych = std::min(naglowek.rozmiar_pliku - od, naglowek.zadeklarowane);
+      naglowek.dlugosc_danych = naglowek.rozmiar_pliku - od;
+      // A recorder that lost power leaves a size of 0: everything that follows is sound.
+      if (naglowek.zadeklarowane > 0)
+        naglowek.dlugosc_danych = std::min(naglowek.dlugosc_danych, naglowek.zadeklarowane);
       naglowek.dlugosc_danych -= naglowek.dlugosc_danych % naglowek.blok;
       return naglowek;
     }

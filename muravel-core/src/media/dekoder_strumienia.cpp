@@ -10,8 +10,10 @@ int watkow(const AVStream& strumien) {
   return strumien.codecpar->codec_type == AVMEDIA_TYPE_VIDEO ? 0 : 1;
 }
 
-// Some decoders call what they can't make out a plain -1.
-bool uszkodzenie(int kod) { return kod == AVERROR_INVALIDDATA || kod == -1; }
+// Decoders have many words for bytes that make no sense. What follows may be sound again.
+bool uszkodzenie(int kod) {
+  return kod < 0 && kod != AVERROR(EAGAIN) && kod != AVERROR_EOF && kod != AVERROR(ENOMEM);
+}
 
 }  // namespace
 

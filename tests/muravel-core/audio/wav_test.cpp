@@ -60,6 +60,7 @@ TEST_F(Wav, SamplesOfEveryKindAreRead) {
       {"extensible", fmt(0xFFFE, 1, 4, 32, rozszerzenie(3)) + czesc("data", bajty(2.F)), {2}},
       {"after an odd chunk", czesc("LIST", "abc") + pcm + czesc("data", "\x00\x40"s), {0.5}},
       {"cut off", pcm + "data\xff\0\0\0\x00\x40\x00"s, {0.5}},
+      {"never finished", pcm + "data\0\0\0\0\x00\x40"s, {0.5}},
   };
   for (const auto& [nazwa, tresc, probki] : przypadki) {
     zapisz("RIFF\0\0\0\0WAVE"s + tresc);

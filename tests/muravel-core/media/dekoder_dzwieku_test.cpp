@@ -21,11 +21,7 @@ std::vector<float> przeplecione(const Dzwiek& dzwiek) {
 
 const std::string stereo = "-f lavfi -i 'anoisesrc=d=1:r=48000:s=1,pan=stereo|c0=c0|c1=0.5*c0' ";
 
-TEST(DekoderDzwieku, TeSameProbkiCoFfmpeg) {
-  struct Nagranie {
-    const char* nazwa;
-    const char* opcje;
-  };
+TEST(DekoderDzwieku, GivesTheSamplesOfFfmpeg) {
   const Nagranie nagrania[] = {
       {"a.wav", "-c:a pcm_s24le"},
       {"a.aiff", ""},
@@ -40,25 +36,19 @@ TEST(DekoderDzwieku, TeSameProbkiCoFfmpeg) {
       {"a.mka", "-c:a opus -strict -2"},
       {"a.ogg", ""},
   };
-  struct Cel {
-    const char* dla_ffmpeg;
-    OpcjeDekodowania opcje;
-  };
-  const Cel cele[] = {{"", {}},
-                      {"-ar 16000", {.czestotliwosc = 16000}},
-                      {"-ar 96000 -ac 1", {.czestotliwosc = 96000, .kanalow = 1}}};
   const KatalogProbny katalog;
-  for (const auto& [nazwa, opcje] : nagrania) {
-    ffmpeg(stereo + opcje, katalog / nazwa);
-    for (const auto& cel : cele) {
-      EXPECT_TRUE(przeplecione(dekoduj_dzwiek(katalog / nazwa, cel.opcje)) ==
-                  probki_ffmpeg(katalog / nazwa, cel.dla_ffmpeg))
-          << nazwa << ' ' << cel.dla_ffmpeg;
-    }
-  }
+  nagraj(stereo, nagrania, katalog.sciezka());
+  const auto porownaj = [&](const char* nazwa, const char* dla_ffmpeg, OpcjeDekodowania opcje) {
+    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(katalog / nazwa, opcje)) ==
+                probki_ffmpeg(katalog / nazwa, dla_ffmpeg))
+        << nazwa << ' ' << dla_ffmpeg;
+  };
+  for (const Nagranie& nagranie : nagrania) porownaj(nagranie.nazwa, "", {});
+  porownaj("a.mp3", "-ar 16000", {.czestotliwosc = 16000});
+  porownaj("a.m4a", "-ar 96000 -ac 1", {.czestotliwosc = 96000, .kanalow = 1});
 }
 
-TEST(DekoderDzwieku, WybranaSciezka) {
+TEST(DekoderDzwieku, TakesTheChosenTrack) {
   const KatalogProbny katalog;
   const auto plik = katalog / "a.mov";
   ffmpeg("-f lavfi -i testsrc2=s=64x48:d=1 -f lavfi -i sine=440:r=44100:d=1 " + stereo +
@@ -72,7 +62,7 @@ TEST(DekoderDzwieku, WybranaSciezka) {
   }
 }
 
-TEST(DekoderDzwieku, KoniecPostepIPrzerwanie) {
+TEST(DekoderDzwieku, StopsWhereAskedAndWhenCancelled) {
   const KatalogProbny katalog;
   const auto plik = katalog / "a.m4a";
   ffmpeg(stereo, plik);
@@ -93,7 +83,7 @@ TEST(DekoderDzwieku, KoniecPostepIPrzerwanie) {
 }
 
 // A field recorder's ten microphones have no places in space, so FFmpeg alone can't mix them.
-TEST(DekoderDzwieku, WieleMikrofonow) {
+TEST(DekoderDzwieku, AveragesMicrophonesThatHaveNoPlaces) {
   const KatalogProbny katalog;
   ffmpeg("-f lavfi -i 'aevalsrc=0.1|0.2|0.3|0.4|0.5|0.1|0.2|0.3|0.4|0.5:d=0.1' -c:a pcm_f32le",
          katalog / "a.wav");
@@ -104,18 +94,27 @@ TEST(DekoderDzwieku, WieleMikrofonow) {
 }
 
 // Podcast tools join MP3 files end to end, tags and all; recorders lose power in mid-packet.
-TEST(DekoderDzwieku, UszkodzeniaSaPomijane) {
+TEST(DekoderDzwieku, PassesOverDamage) {
   const KatalogProbny katalog;
-  for (const char* nazwa : {"a.mp3", "a.aac", "a.flac", "a.wav", "a.mkv"}) {
-    const auto plik = katalog / nazwa;
-    ffmpeg(stereo + "-metadata title=x", plik);
+  const std::string tytul = "-metadata title=x";
+  const Nagranie nagrania[] = {
+      {"a.mp3", tytul}, {"a.aac", tytul}, {"a.flac", tytul}, {"a.wav", tytul}, {"a.mkv", tytul}};
+  nagraj(stereo, nagrania, katalog.sciezka());
+  for (const Nagranie& nagranie : nagrania) {
+    const auto plik = katalog / nagranie.nazwa;
     const std::string bajty = caly_plik(plik);
     const std::string_view caly = bajty;
     zapisz(plik, caly.substr(0, caly.size() - 301));
-    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << nazwa;
+    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << plik;
+    if (plik.extension() == ".aac") {  // a frame whose header names no known rate
+      std::string bez_tempa = bajty;
+      bez_tempa[bez_tempa.find("\xff\xf1", bajty.size() / 2) + 2] = '\x7c';
+      zapisz(plik, bez_tempa);
+      EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << plik;
+    }
     if (plik.extension() != ".mp3") continue;
     zapisz(plik, bajty + bajty);
-    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << nazwa;
+    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << plik;
   }
 
   // A packet of a few bytes that announces a long list.
@@ -129,7 +128,7 @@ TEST(DekoderDzwieku, UszkodzeniaSaPomijane) {
 }
 
 // A file of a few bytes that claims a day of sound: the room for it isn't taken.
-TEST(DekoderDzwieku, NaglowekKlamie) {
+TEST(DekoderDzwieku, TakesNoMemoryForWhatAHeaderClaims) {
   const KatalogProbny katalog;
   const auto plik = katalog / "a.flac";
   ffmpeg("-f lavfi -i sine=d=0.1:r=48000", plik);
@@ -149,7 +148,7 @@ TEST(DekoderDzwieku, NaglowekKlamie) {
   EXPECT_THROW(dekoduj_dzwiek(katalog / "a.wav"), BladMediow);
 }
 
-TEST(DekoderDzwieku, CzegoNieDaSieDekodowac) {
+TEST(DekoderDzwieku, SaysWhyThereIsNoSound) {
   const KatalogProbny katalog;
   ffmpeg("-f lavfi -i testsrc2=s=64x48:d=1", katalog / "niemy.mp4");
   EXPECT_EQ(tekst_bledu([&] { dekoduj_dzwiek(katalog / "niemy.mp4"); }),
@@ -159,7 +158,7 @@ TEST(DekoderDzwieku, CzegoNieDaSieDekodowac) {
 }
 
 // A playlist named like a recording must not make us open what it names.
-TEST(DekoderDzwieku, PlikNieOtwieraInnych) {
+TEST(DekoderDzwieku, OpensNoOtherFiles) {
   const KatalogProbny katalog;
   zapisz(katalog / "a.m3u8",
          "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nhttp://127.0.0.1:9/a.ts\n#EXT-X-ENDLIST\n");

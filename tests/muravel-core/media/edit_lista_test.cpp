@@ -31,7 +31,7 @@ struct Film {
   }
 };
 
-TEST(EditLista, Przesuniecie) {
+TEST(EditLista, TellsWhatItCutsOffTheFront) {
   const Film filmy[] = {
       {.co = "one frame is cut off", .wynik = 1001 / 30000.},
       {.co = "long entry",
@@ -63,7 +63,7 @@ TEST(EditLista, Przesuniecie) {
 }
 
 // Wherever the file ends, there is an answer.
-TEST(EditLista, UrwanyPlik) {
+TEST(EditLista, ACutOffFileHasNoOffset) {
   const KatalogProbny katalog;
   const std::string caly = Film{}.bajty();
   for (std::size_t n = 0; n < caly.size(); ++n) {

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -23,6 +24,19 @@ inline std::string wynik_polecenia(const std::string& polecenie) {
 
 inline void ffmpeg(const std::string& opcje, const std::filesystem::path& cel) {
   wynik_polecenia(fmt::format("ffmpeg -nostdin -v error -y {} '{}'", opcje, cel.string()));
+}
+
+// Several recordings of the same sources by one process, since starting it takes longest.
+struct Nagranie {
+  const char* nazwa;
+  std::string opcje;
+};
+inline void nagraj(const std::string& zrodla, std::span<const Nagranie> nagrania,
+                   const std::filesystem::path& folder) {
+  std::string polecenie = "ffmpeg -nostdin -v error -y " + zrodla;
+  for (const auto& [nazwa, opcje] : nagrania)
+    polecenie += fmt::format(" {} '{}'", opcje, (folder / nazwa).string());
+  wynik_polecenia(polecenie);
 }
 
 // The samples of a track as ffmpeg decodes them, channels interleaved.

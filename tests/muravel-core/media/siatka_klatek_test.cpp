@@ -8,7 +8,7 @@
 namespace muravel {
 namespace {
 
-TEST(SiatkaKlatek, TempoDokladnie) {
+TEST(SiatkaKlatek, KnowsTheExactRates) {
   EXPECT_EQ(dokladne_tempo(23.976), (Ulamek{24000, 1001}));
   EXPECT_EQ(dokladne_tempo(30000 / 1001.), (Ulamek{30000, 1001}));
   EXPECT_EQ(dokladne_tempo(59.94), (Ulamek{60000, 1001}));
@@ -20,7 +20,7 @@ TEST(SiatkaKlatek, TempoDokladnie) {
 }
 
 // Frame k holds the samples from its start up to the next frame's, whatever the rates.
-TEST(SiatkaKlatek, KazdaProbkaMaSwojaKlatke) {
+TEST(SiatkaKlatek, EverySampleHasItsFrame) {
   for (const double tempo : {23.976, 25., 29.97, 119.88}) {
     for (const std::uint64_t probki : {100u, 11025u, 44100u, 48000u}) {
       const SiatkaKlatek siatka = *czas_klatki(tempo, probki);
@@ -36,7 +36,7 @@ TEST(SiatkaKlatek, KazdaProbkaMaSwojaKlatke) {
   EXPECT_GT(indeks_klatki(*czas_klatki(29.97, 48000), std::numeric_limits<std::int64_t>::max()), 0);
 }
 
-TEST(SiatkaKlatek, ZakresyNaKlatki) {
+TEST(SiatkaKlatek, RangesMoveToFramesUnlessTheyWouldVanish) {
   const auto siatka = czas_klatki(25, 48000);  // a frame every 1920 samples
   const std::vector<ParaProbek> zakresy{{-5, 959}, {960, 4000}, {1921, 1922}, {2879, 2881}};
   EXPECT_EQ(zakresy_na_klatki(siatka, zakresy),

@@ -15,9 +15,9 @@ namespace {
 using Json = nlohmann::json;
 
 const std::string obraz = "-f lavfi -i testsrc2=s=64x48:r=30000/1001:d=1 ";
+const std::string dwa_dzwieki = "-f lavfi -i sine=r=48000:d=1 -f lavfi -i sine=r=44100:d=0.7 ";
 const std::string dwie_sciezki =
-    "-f lavfi -i sine=r=48000:d=1 -f lavfi -i sine=r=44100:d=0.7 -map 0 -map 1 -map 2 -ac:a:1 2 "
-    "-metadata:s:a:0 language=pol -metadata:s:a:1 title=Gość ";
+    "-map 0 -map 1 -map 2 -ac:a:1 2 -metadata:s:a:0 language=pol -metadata:s:a:1 title=Gość ";
 
 Json ffprobe(const std::filesystem::path& plik) {
   return Json::parse(wynik_polecenia(
@@ -47,12 +47,8 @@ void porownaj_obraz(const StrumienWideo& nasz, const Json& ich) {
   EXPECT_DOUBLE_EQ(nasz.klatek_na_sekunde, 30000 / 1001.) << ich["avg_frame_rate"];
 }
 
-TEST(Sonda, ZgodnaZFfprobe) {
-  struct Nagranie {
-    const char* nazwa;
-    std::string opcje;
-  };
-  const std::string sinus = "-f lavfi -i sine=r=44100:d=1 ";
+TEST(Sonda, AgreesWithFfprobe) {
+  const std::string sinus = "-map 2 ";
   const Nagranie nagrania[] = {
       {"a.wav", sinus + "-c:a pcm_s24le"},
       {"a.aiff", sinus},
@@ -61,15 +57,15 @@ TEST(Sonda, ZgodnaZFfprobe) {
       {"a.m4a", sinus},
       {"a.flac", sinus},
       {"a.aac", sinus},
-      {"a.mov", obraz + dwie_sciezki + "-c:a pcm_s16le"},
-      {"a.mp4", obraz + dwie_sciezki},
-      {"a.mkv", obraz + dwie_sciezki + "-c:a:0 flac -c:a:1 libopus -ar:a:1 48000"},
+      {"a.mov", dwie_sciezki + "-c:a pcm_s16le"},
+      {"a.mp4", dwie_sciezki},
+      {"a.mkv", dwie_sciezki + "-c:a:0 flac -c:a:1 libopus -ar:a:1 48000"},
   };
   const KatalogProbny katalog;
+  nagraj(obraz + dwa_dzwieki, nagrania, katalog.sciezka());
   for (const auto& [nazwa, opcje] : nagrania) {
     SCOPED_TRACE(nazwa);
     const auto plik = katalog / nazwa;
-    ffmpeg(opcje, plik);
     const OpisMediow opis = sonduj(plik);
     const Json ich = ffprobe(plik);
     EXPECT_NEAR(opis.trwanie, std::stod(ich["format"]["duration"].get<std::string>()), 1e-6);
@@ -85,14 +81,15 @@ TEST(Sonda, ZgodnaZFfprobe) {
       }
     }
     EXPECT_EQ(opis.dzwiek.size(), sciezek);
-    EXPECT_EQ(opis.obraz.has_value(), opcje.starts_with(obraz));
+    EXPECT_EQ(opis.obraz.has_value(), opcje.starts_with(dwie_sciezki));
   }
 }
 
-TEST(Sonda, ObrazIJegoZnaczniki) {
+TEST(Sonda, DescribesThePictureAndItsTags) {
   const KatalogProbny katalog;
   const auto plik = katalog / "a.mov";
-  ffmpeg(obraz + dwie_sciezki + "-c:v prores_ks -pix_fmt yuva444p10le -timecode '01:00:00;00' " +
+  ffmpeg(obraz + dwa_dzwieki + dwie_sciezki +
+             "-c:v prores_ks -pix_fmt yuva444p10le -timecode '01:00:00;00' " +
              "-metadata creation_time=2024-05-17T09:30:00.5Z",
          plik);
   const OpisMediow opis = sonduj(plik);
@@ -115,7 +112,7 @@ TEST(Sonda, ObrazIJegoZnaczniki) {
   }
 }
 
-TEST(Sonda, OkladkaToNieObraz) {
+TEST(Sonda, ACoverIsNoPicture) {
   const KatalogProbny katalog;
   ffmpeg(
       "-f lavfi -i sine=d=1 -f lavfi -i testsrc2=s=64x48:d=0.04 -map 0 -map 1 -c:v mjpeg "
@@ -124,10 +121,10 @@ TEST(Sonda, OkladkaToNieObraz) {
   EXPECT_EQ(sonduj(katalog / "a.mp3").obraz, std::nullopt);
 }
 
-TEST(Sonda, CzegoNieDaSieOtworzyc) {
+TEST(Sonda, SaysWhyAFileCannotBeUsed) {
   const KatalogProbny katalog;
   ffmpeg(obraz, katalog / "niemy.mp4");
-  ffmpeg(obraz + dwie_sciezki + "-c:a pcm_s16le", katalog / "a.mov");
+  ffmpeg(obraz + dwa_dzwieki + dwie_sciezki + "-c:a pcm_s16le", katalog / "a.mov");
   std::string bajty = caly_plik(katalog / "a.mov");
   zapisz(katalog / "urwany.mov", std::string_view(bajty).substr(0, bajty.size() / 2));
   const auto zepsuj = [&] { bajty.replace(bajty.rfind("sowt"), 4, "xyz9"); };
@@ -162,7 +159,7 @@ TEST(Sonda, CzegoNieDaSieOtworzyc) {
   EXPECT_EQ(jedna.dzwiek[0].indeks, 1);
 }
 
-TEST(Sonda, CzasUtworzenia) {
+TEST(Sonda, ReadsTheTimeOfRecording) {
   struct Przypadek {
     const char* znacznik;
     std::optional<double> wynik;
@@ -185,7 +182,7 @@ TEST(Sonda, CzasUtworzenia) {
   EXPECT_EQ(czas_utworzenia(katalog / "brak.meta"), std::nullopt);
 }
 
-TEST(Sonda, OpisSciezki) {
+TEST(Sonda, DescribesATrackInWords) {
   EXPECT_EQ(
       opis_strumienia_audio(
           {.kodek = "AAC", .czestotliwosc = 44100, .kanalow = 2, .jezyk = "pol", .tytul = "Gość"}),

@@ -10,7 +10,7 @@ namespace {
 
 using namespace std::string_literals;
 
-TEST(Timecode, ZTekstu) {
+TEST(Timecode, IsReadFromText) {
   struct Przypadek {
     const char* tekst;
     std::int64_t tempo;
@@ -36,13 +36,13 @@ TEST(Timecode, ZTekstu) {
     EXPECT_EQ(timecode_z_tekstu(tekst, tempo, ntsc), wynik) << tekst;
 }
 
-TEST(Timecode, NaTekst) {
+TEST(Timecode, BecomesText) {
   EXPECT_EQ(tekst_timecode({90000, 25}), "01:00:00:00");
   EXPECT_EQ(tekst_timecode({1800, 30, true, true}), "00:01:00;02");
   EXPECT_EQ(tekst_timecode({-7, 25}), "00:00:00:00");
 }
 
-TEST(Timecode, TamIZPowrotem) {
+TEST(Timecode, SurvivesTheRoundTripWithDropFrame) {
   for (const std::int64_t tempo : {30, 60, 120}) {
     for (std::int64_t klatka = 0; klatka < 25 * 60 * tempo; ++klatka) {
       const Timecode timecode{klatka, tempo, true, true};
@@ -51,7 +51,7 @@ TEST(Timecode, TamIZPowrotem) {
   }
 }
 
-TEST(Timecode, ZMetadanych) {
+TEST(Timecode, IsFoundInTheMetadataOfEditingPrograms) {
   const std::string xmp =
       "<xmpDM:startTimeCode timeFormat='25' xmpDM:timeValue='x1:00:00:00 10:20:30;04'/>"s;
   const std::string alt = "<xmpDM:startTimeCode/>"s + std::string(900, ' ') +
