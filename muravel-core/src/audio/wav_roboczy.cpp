@@ -1,6 +1,7 @@
 #include "audio/wav_roboczy.h"
 
 #include <algorithm>
+#include <map>
 #include <mutex>
 
 #include "audio/wav.h"
@@ -18,11 +19,26 @@ bool starczy(const NaglowekWav& naglowek, double trwanie) {
   return sekund >= trwanie - std::max(0.01 * trwanie, 2.0);
 }
 
+// Work files that were decoded to their end. Some recordings are shorter than they say: damaged
+// ones, and those without an index, whose length is a guess.
+class DoKonca {
+ public:
+  void zapamietaj(const fs::path& plik) { pliki_[plik] = stan_pliku(plik); }
+  bool zna(const fs::path& plik) const {
+    const auto zapisany = pliki_.find(plik);
+    return zapisany != pliki_.end() && zapisany->second == stan_pliku(plik);
+  }
+
+ private:
+  std::map<fs::path, StanPliku> pliki_;
+};
+
 std::optional<NaglowekWav> gotowy(const fs::path& plik_roboczy, const OpcjeWavu& opcje,
-                                  double trwanie) {
+                                  double trwanie, const DoKonca& do_konca) {
   try {
     const NaglowekWav naglowek = naglowek_wav(plik_roboczy);
-    if (naglowek.kompletny() && naglowek.ramek() > 0 && starczy(naglowek, trwanie) &&
+    if (naglowek.kompletny() && naglowek.ramek() > 0 &&
+        (starczy(naglowek, trwanie) || do_konca.zna(plik_roboczy)) &&
         opcje.czestotliwosc.value_or(naglowek.czestotliwosc) == naglowek.czestotliwosc)
       return naglowek;
   } catch (const Blad&) {  // there is none, or a damaged one
@@ -52,10 +68,13 @@ ZapisanyDzwiek zapisz_dzwiek_jako_wav(const fs::path& zrodlo, const fs::path& ce
 WavRoboczy przygotuj_wav_roboczy(const fs::path& zrodlo, const fs::path& plik_roboczy,
                                  const OpcjeWavu& opcje, double trwanie) {
   static std::mutex jeden_naraz;
+  static auto& do_konca = *new DoKonca;
   const std::lock_guard blokada(jeden_naraz);
-  if (const auto naglowek = gotowy(plik_roboczy, opcje, trwanie))
+  if (const auto naglowek = gotowy(plik_roboczy, opcje, trwanie, do_konca))
     return {naglowek->czestotliwosc, false};
-  return {zapisz_dzwiek_jako_wav(zrodlo, plik_roboczy, opcje).czestotliwosc, true};
+  const ZapisanyDzwiek zapisany = zapisz_dzwiek_jako_wav(zrodlo, plik_roboczy, opcje);
+  do_konca.zapamietaj(plik_roboczy);
+  return {zapisany.czestotliwosc, true};
 }
 
 }  // namespace muravel

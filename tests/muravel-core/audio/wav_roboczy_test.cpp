@@ -58,6 +58,8 @@ TEST_F(WavRoboczyTest, AWorkFileServesWhileItHoldsTheWholeTrack) {
     EXPECT_EQ(przygotuj_wav_roboczy(zrodlo, roboczy, opcje, trwanie).zdekodowany_teraz, od_nowa)
         << ramek << " of " << trwanie << " s";
   }
+  // It was just decoded: the recording is shorter than it says.
+  EXPECT_FALSE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 50).zdekodowany_teraz);
   for (const int bajtow : {-2, 2}) {  // cut off; or with something after the samples
     zapisz(roboczy, 100);
     fs::resize_file(roboczy, fs::file_size(roboczy) + bajtow);
