@@ -11,6 +11,8 @@
 namespace muravel {
 namespace {
 
+using namespace std::string_literals;
+
 std::vector<float> przeplecione(const Dzwiek& dzwiek) {
   std::vector<float> probki;
   for (std::size_t i = 0; i < dzwiek.ramek(); ++i) {
@@ -22,30 +24,45 @@ std::vector<float> przeplecione(const Dzwiek& dzwiek) {
 const std::string stereo = "-f lavfi -i 'anoisesrc=d=1:r=48000:s=1,pan=stereo|c0=c0|c1=0.5*c0' ";
 
 TEST(DekoderDzwieku, GivesTheSamplesOfFfmpeg) {
-  const Nagranie nagrania[] = {
+  struct {
+    const char* nazwa;
+    std::string zapis;
+    OpcjeDekodowania opcje = {};
+    std::string odczyt = "";  // the same options for ffmpeg
+  } przypadki[] = {
       {"a.wav", "-c:a pcm_s24le"},
-      {"a.aiff", ""},
+      {"a.aiff"},
       {"a.caf", "-c:a alac"},
       {"a.mp3", "-ar 44100"},
-      {"a.m4a", ""},
-      {"a.flac", ""},
-      {"a.aac", ""},
+      {"a.m4a"},
+      {"a.flac"},
+      {"a.aac"},
       {"a.mkv", "-c:a ac3"},
       {"a.mov", "-c:a pcm_f32le"},
-      {"a.mp4", ""},
+      {"a.mp4"},
       {"a.mka", "-c:a opus -strict -2"},
-      {"a.ogg", ""},
+      {"a.ogg"},
+      {"rzadziej.mp3", "", {.czestotliwosc = 16000}, "-ar 16000"},
+      {"gesciej.m4a", "", {.czestotliwosc = 96000, .kanalow = 1}, "-ar 96000 -ac 1"},
   };
   const KatalogProbny katalog;
-  nagraj(stereo, nagrania, katalog.sciezka());
-  const auto porownaj = [&](const char* nazwa, const char* dla_ffmpeg, OpcjeDekodowania opcje) {
-    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(katalog / nazwa, opcje)) ==
-                probki_ffmpeg(katalog / nazwa, dla_ffmpeg))
-        << nazwa << ' ' << dla_ffmpeg;
-  };
-  for (const Nagranie& nagranie : nagrania) porownaj(nagranie.nazwa, "", {});
-  porownaj("a.mp3", "-ar 16000", {.czestotliwosc = 16000});
-  porownaj("a.m4a", "-ar 96000 -ac 1", {.czestotliwosc = 96000, .kanalow = 1});
+  std::vector<Nagranie> nagrania, probki;
+  std::string pliki;
+  for (const auto& [nazwa, zapis, opcje, odczyt] : przypadki) {
+    const std::string plik = katalog / nazwa;
+    pliki += fmt::format("-i '{}' ", plik);
+    probki.push_back(
+        {plik + ".f32", fmt::format("-map {}:a:0 {} -f f32le", probki.size(), odczyt)});
+    nagrania.push_back({plik, zapis});
+  }
+  nagraj(stereo, nagrania);
+  nagraj(pliki, probki);
+  for (const auto& przypadek : przypadki) {
+    const auto plik = katalog / przypadek.nazwa;
+    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik, przypadek.opcje)) ==
+                probki_z_bajtow(caly_plik(plik.string() + ".f32")))
+        << plik;
+  }
 }
 
 TEST(DekoderDzwieku, TakesTheChosenTrack) {
@@ -96,35 +113,31 @@ TEST(DekoderDzwieku, AveragesMicrophonesThatHaveNoPlaces) {
 // Podcast tools join MP3 files end to end, tags and all; recorders lose power in mid-packet.
 TEST(DekoderDzwieku, PassesOverDamage) {
   const KatalogProbny katalog;
-  const std::string tytul = "-metadata title=x";
-  const Nagranie nagrania[] = {
-      {"a.mp3", tytul}, {"a.aac", tytul}, {"a.flac", tytul}, {"a.wav", tytul}, {"a.mkv", tytul}};
-  nagraj(stereo, nagrania, katalog.sciezka());
-  for (const Nagranie& nagranie : nagrania) {
-    const auto plik = katalog / nagranie.nazwa;
+  std::vector<Nagranie> nagrania;
+  for (const char* nazwa : {"a.mp3", "a.aac", "a.flac", "a.wav", "a.mkv"})
+    nagrania.push_back({katalog / nazwa, "-metadata title=x"});
+  nagraj(stereo, nagrania);
+  for (const auto& [plik, opcje] : nagrania) {
     const std::string bajty = caly_plik(plik);
     const std::string_view caly = bajty;
     zapisz(plik, caly.substr(0, caly.size() - 301));
     EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << plik;
-    if (plik.extension() == ".aac") {  // a frame whose header names no known rate
-      std::string bez_tempa = bajty;
-      bez_tempa[bez_tempa.find("\xff\xf1", bajty.size() / 2) + 2] = '\x7c';
-      zapisz(plik, bez_tempa);
-      EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << plik;
-    }
     if (plik.extension() != ".mp3") continue;
     zapisz(plik, bajty + bajty);
     EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << plik;
   }
 
-  // A packet of a few bytes that announces a long list.
+  // One packet whose header names no known rate, or whose few bytes announce a long list.
   const auto plik = katalog / "cisza.aac";
   ffmpeg("-f lavfi -i anullsrc=d=1", plik);
-  std::string bajty = caly_plik(plik);
-  const std::size_t pakiet = bajty.find("\xff\xf1", bajty.size() / 2);
-  bajty.replace(pakiet + 7, 4, "\xbf\xff\xff\xff");
-  zapisz(plik, bajty);
-  EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik));
+  const std::string caly = caly_plik(plik);
+  const std::size_t pakiet = caly.find("\xff\xf1", caly.size() / 2);
+  for (const auto& [miejsce, zle] : {std::pair{2, "\x7c"s}, {7, "\xbf\xff\xff\xff"s}}) {
+    std::string bajty = caly;
+    bajty.replace(pakiet + miejsce, zle.size(), zle);
+    zapisz(plik, bajty);
+    EXPECT_TRUE(przeplecione(dekoduj_dzwiek(plik)) == probki_ffmpeg(plik)) << miejsce;
+  }
 }
 
 // A file of a few bytes that claims a day of sound: the room for it isn't taken.

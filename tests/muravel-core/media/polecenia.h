@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include <fmt/format.h>
@@ -28,25 +29,27 @@ inline void ffmpeg(const std::string& opcje, const std::filesystem::path& cel) {
 
 // Several recordings of the same sources by one process, since starting it takes longest.
 struct Nagranie {
-  const char* nazwa;
+  std::filesystem::path plik;
   std::string opcje;
 };
-inline void nagraj(const std::string& zrodla, std::span<const Nagranie> nagrania,
-                   const std::filesystem::path& folder) {
+inline void nagraj(const std::string& zrodla, std::span<const Nagranie> nagrania) {
   std::string polecenie = "ffmpeg -nostdin -v error -y " + zrodla;
-  for (const auto& [nazwa, opcje] : nagrania)
-    polecenie += fmt::format(" {} '{}'", opcje, (folder / nazwa).string());
+  for (const auto& [plik, opcje] : nagrania)
+    polecenie += fmt::format(" {} '{}'", opcje, plik.string());
   wynik_polecenia(polecenie);
+}
+
+inline std::vector<float> probki_z_bajtow(std::string_view bajty) {
+  std::vector<float> probki(bajty.size() / sizeof(float));
+  std::memcpy(probki.data(), bajty.data(), probki.size() * sizeof(float));
+  return probki;
 }
 
 // The samples of a track as ffmpeg decodes them, channels interleaved.
 inline std::vector<float> probki_ffmpeg(const std::filesystem::path& plik,
                                         const std::string& opcje = "") {
-  const std::string bajty = wynik_polecenia(fmt::format(
-      "ffmpeg -nostdin -v fatal -i '{}' -map 0:a:0 {} -f f32le -", plik.string(), opcje));
-  std::vector<float> probki(bajty.size() / sizeof(float));
-  std::memcpy(probki.data(), bajty.data(), probki.size() * sizeof(float));
-  return probki;
+  return probki_z_bajtow(wynik_polecenia(fmt::format(
+      "ffmpeg -nostdin -v fatal -i '{}' -map 0:a:0 {} -f f32le -", plik.string(), opcje)));
 }
 
 }  // namespace muravel

@@ -49,7 +49,8 @@ void porownaj_obraz(const StrumienWideo& nasz, const Json& ich) {
 
 TEST(Sonda, AgreesWithFfprobe) {
   const std::string sinus = "-map 2 ";
-  const Nagranie nagrania[] = {
+  const KatalogProbny katalog;
+  std::vector<Nagranie> nagrania = {
       {"a.wav", sinus + "-c:a pcm_s24le"},
       {"a.aiff", sinus},
       {"a.caf", sinus + "-c:a alac"},
@@ -61,11 +62,10 @@ TEST(Sonda, AgreesWithFfprobe) {
       {"a.mp4", dwie_sciezki},
       {"a.mkv", dwie_sciezki + "-c:a:0 flac -c:a:1 libopus -ar:a:1 48000"},
   };
-  const KatalogProbny katalog;
-  nagraj(obraz + dwa_dzwieki, nagrania, katalog.sciezka());
-  for (const auto& [nazwa, opcje] : nagrania) {
-    SCOPED_TRACE(nazwa);
-    const auto plik = katalog / nazwa;
+  for (Nagranie& nagranie : nagrania) nagranie.plik = katalog / nagranie.plik;
+  nagraj(obraz + dwa_dzwieki, nagrania);
+  for (const auto& [plik, opcje] : nagrania) {
+    SCOPED_TRACE(plik);
     const OpisMediow opis = sonduj(plik);
     const Json ich = ffprobe(plik);
     EXPECT_NEAR(opis.trwanie, std::stod(ich["format"]["duration"].get<std::string>()), 1e-6);
