@@ -94,7 +94,8 @@ std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dz
   return jednakowe ? z_kanalami(std::move(dzwiek), 1) : std::move(dzwiek);
 }
 
-PolaczoneKlipy zmiksuj(std::span<const fs::path> klipy, const fs::path& cel) {
+PolaczoneKlipy zmiksuj(std::span<const fs::path> klipy, const fs::path& cel,
+                       const std::function<bool()>& przerwano) {
   PolaczoneKlipy polaczone;
   std::vector<std::unique_ptr<ZrodloDzwieku>> dzwieki;
   std::uint64_t ramek = 0;
@@ -115,7 +116,7 @@ PolaczoneKlipy zmiksuj(std::span<const fs::path> klipy, const fs::path& cel) {
   }
   if (dzwieki.empty()) throw nie_ma_czego_zlozyc();
   PisarzWav pisarz(cel, {polaczone.kanalow, polaczone.czestotliwosc}, ramek);
-  for (const auto& dzwiek : dzwieki) pisarz.dopisz(*dzwiek);
+  for (const auto& dzwiek : dzwieki) pisarz.dopisz(*dzwiek, przerwano);
   pisarz.zakoncz();
   return polaczone;
 }

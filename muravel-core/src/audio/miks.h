@@ -69,6 +69,7 @@ struct PolaczoneKlipy {
 
 // Writes clips one after another into a WAV file.
 PolaczoneKlipy zmiksuj(std::span<const std::filesystem::path> klipy,
-                       const std::filesystem::path& cel);
+                       const std::filesystem::path& cel,
+                       const std::function<bool()>& przerwano = {});
 
 }  // namespace muravel

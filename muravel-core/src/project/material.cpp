@@ -71,7 +71,8 @@ fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, std::uint32_t c
 }
 
 // Joins them, unless an earlier call has done it.
-fs::path polacz(const std::vector<fs::path>& wavy, std::uint64_t ramek) {
+fs::path polacz(const std::vector<fs::path>& wavy, std::uint64_t ramek,
+                const PrzebiegPracy& przebieg) {
   std::string nazwy;
   for (const fs::path& wav : wavy) nazwy += wav.stem().native() + "-";
   const fs::path razem =
@@ -81,7 +82,7 @@ fs::path polacz(const std::vector<fs::path>& wavy, std::uint64_t ramek) {
     if (naglowek.kompletny() && naglowek.ramek() == ramek) return razem;
   } catch (const Blad&) {  // not there yet
   }
-  zmiksuj(wavy, razem);
+  zmiksuj(wavy, razem, przebieg.przerwano);
   return razem;
 }
 
@@ -145,7 +146,7 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
         {klip, static_cast<std::int64_t>(poczatek), static_cast<std::int64_t>(ramek)});
   }
   postep("joining clips", 0.21);
-  nagranie.wav = polacz(wavy, ramek);
+  nagranie.wav = polacz(wavy, ramek, przebieg);
   return nagranie;
 }
 
