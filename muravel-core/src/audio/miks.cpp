@@ -79,10 +79,12 @@ ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla, const fs::
   return {miks->czestotliwosc(), miks->kanalow(), static_cast<std::uint64_t>(miks->ramek())};
 }
 
-std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek) {
+std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek,
+                                               const std::function<bool()>& przerwano) {
   if (dzwiek->kanalow() != 2) return dzwiek;
   double energia = 0, roznica = 0;
   for (std::int64_t od = 0; od < dzwiek->ramek(); od += ramek_na_raz) {
+    if (przerwano && przerwano()) throw BladMediow::przerwano();
     const Kanaly kanaly = dzwiek->czytaj(od, ramek_na_raz);
     for (std::size_t i = 0; i < kanaly[0].size(); ++i) {
       const double lewy = kanaly[0][i], prawy = kanaly[1][i];

@@ -53,8 +53,10 @@ std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu>
 ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla,
                                  const std::filesystem::path& cel);
 
-// Stereo whose channels are the same sound becomes mono.
-std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek);
+// Stereo whose channels are the same sound becomes mono. Reads all of it; true from `przerwano`
+// ends that with BladMediow::przerwano.
+std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek,
+                                               const std::function<bool()>& przerwano = {});
 
 struct DolaczonyKlip {
   std::string nazwa;                       // of its file

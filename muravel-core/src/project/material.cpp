@@ -101,7 +101,7 @@ std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
     return std::make_unique<CzytnikWav>(wypakuj_dzwiek(sciezki_zrodel(projekt), przebieg).wav);
   if (zrodla.empty()) return std::make_unique<CzytnikWav>(wav_nagrania(projekt, przebieg));
   auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwano);
-  if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks));
+  if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks), przebieg.przerwano);
   return do_konca_nagrania(std::move(miks), projekt);
 }
 
