@@ -6,6 +6,7 @@
 
 #include "audio/wav.h"
 #include "media/dekoder_dzwieku.h"
+#include "support/blokady.h"
 
 namespace muravel {
 namespace {
@@ -23,14 +24,19 @@ bool starczy(const NaglowekWav& naglowek, double trwanie) {
 // ones, and those without an index, whose length is a guess.
 class DoKonca {
  public:
-  void zapamietaj(const fs::path& plik) { pliki_[plik] = stan_pliku(plik); }
+  void zapamietaj(const fs::path& plik) {
+    const std::lock_guard straz(blokada_);
+    pliki_[plik] = stan_pliku(plik);
+  }
   bool zna(const fs::path& plik) const {
+    const std::lock_guard straz(blokada_);
     const auto zapisany = pliki_.find(plik);
     return zapisany != pliki_.end() && zapisany->second == stan_pliku(plik);
   }
 
  private:
-  std::map<fs::path, StanPliku> pliki_;
+  mutable std::mutex blokada_;
+  std::map<fs::path, StanPliku> pliki_;  // guarded by `blokada_`
 };
 
 std::optional<NaglowekWav> gotowy(const fs::path& plik_roboczy, const OpcjeWavu& opcje,
@@ -67,9 +73,9 @@ ZapisanyDzwiek zapisz_dzwiek_jako_wav(const fs::path& zrodlo, const fs::path& ce
 
 WavRoboczy przygotuj_wav_roboczy(const fs::path& zrodlo, const fs::path& plik_roboczy,
                                  const OpcjeWavu& opcje, double trwanie) {
-  static std::mutex jeden_naraz;
+  static auto& blokady = *new Blokady;
   static auto& do_konca = *new DoKonca;
-  const std::lock_guard blokada(jeden_naraz);
+  const auto blokada = blokady.zajmij(plik_roboczy.native());
   if (const auto naglowek = gotowy(plik_roboczy, opcje, trwanie, do_konca))
     return {naglowek->czestotliwosc, false};
   const ZapisanyDzwiek zapisany = zapisz_dzwiek_jako_wav(zrodlo, plik_roboczy, opcje);

@@ -30,8 +30,8 @@ struct WavRoboczy {
   bool zdekodowany_teraz = false;  // false: the file from before still fits
 };
 
-// Makes sure that the work file holds the whole track, which should last `trwanie` seconds. One
-// caller at a time works, whatever the recording; the others wait.
+// Makes sure that the work file holds the whole track, which should last `trwanie` seconds. Whoever
+// wants a file that is being made waits for it.
 WavRoboczy przygotuj_wav_roboczy(const std::filesystem::path& zrodlo,
                                  const std::filesystem::path& plik_roboczy, const OpcjeWavu& opcje,
                                  double trwanie);

@@ -184,7 +184,8 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
     throw Blad("Select at least one track");
   for (const PlikSynchroDto& plik : pliki) nagrania.zrodla.push_back(plik.sciezka);
   const UlozenieNaOsi ulozenie = uloz_sciezki_na_osi(nagrania, etap);
-  const fs::path obraz = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec)->sciezka;
+  const auto wzorzec = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec);
+  const fs::path obraz = (wzorzec == pliki.end() ? pliki.front() : *wzorzec).sciezka;
 
   const AnalysisResult analiza = [&] {
     const DzwiekDoCiecia dzwiek(ulozenie, etap);
