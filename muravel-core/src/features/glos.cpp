@@ -95,20 +95,22 @@ void odnies_wysokosc(Macierz<float>& miary, WysokoscGlosu druga_wysokosc) {
 Macierz<float> cechy_dodatkowe(const Ramki& ramki, WysokoscGlosu druga_wysokosc) {
   Macierz<float> miary(ramki.ile(), miar_glosu);
   kawalkami(miary.wierszy, 1024, [&](std::size_t pierwsza, std::size_t ile) {
-    Fourier fourier(rozmiar_dft);
-    const std::span<double> liczby = fourier.liczby();
+    const auto& transformata = DokladnaTransformata::rozmiaru(rozmiar_dft);
+    std::vector<double> probki(rozmiar_dft);
+    DokladneWidmo widmo(prazkow);
     std::array<double, dlugosc_ramki> dzwiek;
-    std::array<double, prazkow> widmo;
+    std::array<double, prazkow> moce;
     for (std::size_t i = pierwsza; i < pierwsza + ile; ++i) {
       wytnij_ramke(ramki, i, dzwiek);
       tablica(dzwiek) -= tablica(dzwiek).mean();
-      std::fill(std::ranges::copy(dzwiek, liczby.begin()).out, liczby.end(), 0);
-      widmo_mocy(fourier, widmo);
+      std::fill(std::ranges::copy(dzwiek, probki.begin()).out, probki.end(), 0);
+      transformata.w_przod(probki, widmo);
+      tablica(moce) = tablica(widmo).abs2();
 
       // The powers of a sound are the spectrum of its autocorrelation.
-      tablica(fourier.prazki()) = tablica(widmo) / double(rozmiar_dft);
-      fourier.zloz();
-      zmierz(dzwiek, widmo, liczby, miary.wiersz(i));
+      tablica(widmo) = tablica(moce) / double(rozmiar_dft);
+      transformata.w_tyl(widmo, probki);
+      zmierz(dzwiek, moce, probki, miary.wiersz(i));
     }
   });
   odnies_wysokosc(miary, druga_wysokosc);

@@ -52,16 +52,19 @@ class LogMel {
 
   // Logarithmic energies of frames pierwsza … pierwsza + ile - 1.
   Macierz<double> operator()(std::size_t pierwsza, std::size_t ile) const {
-    Fourier fourier(dlugosc_ramki);
-    std::array<double, ostatni_prazek + 1> widmo;
+    const auto& transformata = DokladnaTransformata::rozmiaru(dlugosc_ramki);
+    std::vector<double> ramka(dlugosc_ramki);
+    DokladneWidmo widmo(ostatni_prazek + 1);
+    std::array<double, ostatni_prazek + 1> moce;
     Macierz<double> wynik(ile, pasm_mel);
     for (std::size_t i = 0; i < ile; ++i) {
-      wytnij_ramke(ramki_, pierwsza + i, fourier.liczby());
-      widmo_mocy(fourier, widmo);
+      wytnij_ramke(ramki_, pierwsza + i, ramka);
+      transformata.w_przod(ramka, widmo);
+      tablica(moce) = tablica(widmo).abs2();
       const std::span<double> energie = wynik.wiersz(i);
       for (std::size_t k = 0; k < energie.size(); ++k)
         energie[k] = std::inner_product(bank_[k].wagi.begin(), bank_[k].wagi.end(),
-                                        widmo.begin() + bank_[k].pierwszy_prazek, 0.0);
+                                        moce.begin() + bank_[k].pierwszy_prazek, 0.0);
       tablica(energie) = tablica(energie).max(1e-10).log();
     }
     return wynik;

@@ -28,10 +28,4 @@ void wytnij_ramke(const Ramki& ramki, std::size_t nr, std::span<double> wynik) {
   }
 }
 
-void widmo_mocy(Fourier& fourier, std::span<double> moce) {
-  fourier.rozloz();
-  const auto prazki = fourier.prazki();
-  for (std::size_t i = 0; i < moce.size(); ++i) moce[i] = std::norm(prazki[i]);
-}
-
 }  // namespace muravel

@@ -2,7 +2,7 @@
 #pragma once
 #include <span>
 
-#include "support/fourier.h"
+#include "support/transformata.h"
 
 namespace muravel {
 
@@ -20,8 +20,5 @@ struct Ramki {
 
 // Writes a frame under a Hann window, 400 values.
 void wytnij_ramke(const Ramki& ramki, std::size_t nr, std::span<double> wynik);
-
-// The power of every spectral line of the numbers that `fourier` holds.
-void widmo_mocy(Fourier& fourier, std::span<double> moce);
 
 }  // namespace muravel

@@ -7,7 +7,7 @@
 #include "features/probkowanie.h"
 #include "support/rownolegle.h"
 #include "support/tablica.h"
-#include "synchro/transformata.h"
+#include "support/transformata.h"
 
 namespace muravel {
 namespace {

@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "support/tablica.h"
-#include "synchro/transformata.h"
+#include "support/transformata.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
