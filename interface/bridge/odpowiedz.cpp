@@ -27,7 +27,8 @@ std::optional<WiadomoscRdzenia> Rozmowa::zabierz() {
 }
 
 void Rozmowa::przyjmij(WiadomoscRdzenia wiadomosc, bool odpowiedz) {
-  const auto rodzaj = RodzajWiadomosci{wiadomosc.bajty().front()};
+  const auto bajty = wiadomosc.bajty();
+  const auto rodzaj = bajty.empty() ? RodzajWiadomosci::panika : RodzajWiadomosci{bajty.front()};
   const bool udana = rodzaj == RodzajWiadomosci::wynik;
   if (rodzaj == RodzajWiadomosci::koniec || (odpowiedz && udana && ksztalt_ == Ksztalt::strumien)) {
     --otwartePorty_;

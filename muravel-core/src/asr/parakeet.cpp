@@ -10,6 +10,7 @@
 #include <numeric>
 
 #include "platforma/pliki.h"
+#include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -132,9 +133,9 @@ std::vector<Emisja> dekoduj_ramki(const ModelParakeeta& model, const Macierz<flo
     const std::span<const float> logity = wynik.first(tokenow), trwania = wynik.last(trwan);
     const std::size_t token = najwiekszy(logity), ramek = najwiekszy(trwania);
     if (slad)
-      fmt::print(stderr, "TRACE t={} last={} tok={} ({:.4f}) blank={:.4f} step={}\n", t,
-                 model.slownik[std::size_t(poprzedni)], model.slownik[token], logity[token],
-                 logity[model.pusty], ramek);
+      dziennik("TRACE t={} last={} tok={} ({:.4f}) blank={:.4f} step={}", t,
+               model.slownik[std::size_t(poprzedni)], model.slownik[token], logity[token],
+               logity[model.pusty], ramek);
     if (token != model.pusty) {
       std::ranges::copy(wyjscia.pierwsze_f32("output_states_1", pamiec_dekodera), pamiec_1.begin());
       std::ranges::copy(wyjscia.pierwsze_f32("output_states_2", pamiec_dekodera), pamiec_2.begin());

@@ -8,6 +8,7 @@
 
 #include "platforma/pliki.h"
 #include "support/json.h"
+#include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -73,7 +74,7 @@ Thresholds wczytaj_kalibracje(const OpisModelu& opis, const std::filesystem::pat
   try {
     return z_json<Thresholds>(caly_plik(plik));
   } catch (const Blad&) {
-    fmt::print(stderr, "brak kalibracji {} — progi zapasowe\n", tekst_sciezki(plik));
+    dziennik("brak kalibracji {} — progi zapasowe", tekst_sciezki(plik));
     return {.pewne = 0.65, .dobre = 0.45, .wahanie = 0.2};
   }
 }

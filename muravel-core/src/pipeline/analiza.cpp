@@ -16,6 +16,7 @@
 #include "support/liczenie.h"
 #include "support/pamiec.h"
 #include "takes/ujecia.h"
+#include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -117,7 +118,7 @@ WyborFreeroam wybierz_freeroam(PotokAnalizy& potok, const OpisModelu& opis,
       wybor.budzet = budzet_z_glowicy(opis.siatka, wynik.prob, wybor.wypowiedzi, ocena.p_zostaje,
                                       ustawienia.sila);
   } catch (const Blad& blad) {
-    fmt::print(stderr, "głowica Freeroam niedostępna, ranking akustyczny: {}\n", blad.what());
+    dziennik("głowica Freeroam niedostępna, ranking akustyczny: {}", blad.what());
   }
   return wybor;
 }

@@ -1,14 +1,12 @@
 #include "pipeline/z_zapasem.h"
 
-#include <fmt/format.h>
-
 #include <atomic>
-#include <cstdio>
 #include <mutex>
 #include <utility>
 
 #include "model/foldery.h"
 #include "model/wykonanie.h"
+#include "wspolne/dziennik.h"
 
 namespace muravel {
 namespace {
@@ -27,7 +25,7 @@ class Analizy {
       return sprobuj(nagranie, ustawienia, postep);
     } catch (const Blad& blad) {
       if (wybor_wykonania() != automatyczna_karta) throw;
-      fmt::print(stderr, "karta zawiodła, analiza od nowa na CPU: {}\n", blad.what());
+      dziennik("karta zawiodła, analiza od nowa na CPU: {}", blad.what());
     }
     zawiodla = true;
     postep("retrying on the processor", 0);

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstdio>
 #include <mutex>
 #include <utility>
 
@@ -15,6 +14,7 @@
 #include "support/fnv1a.h"
 #include "synchro/kamery.h"
 #include "synchro/przelicznik_osi.h"
+#include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -112,8 +112,8 @@ void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
         std::make_unique<BezDziur>(std::move(dzwiek), std::make_unique<CzytnikWav>(odniesienie_),
                                    zakres_na_osi(trwanie, czas, czestotliwosc(), ramek_));
     if (wypelniony->sa_dziury())
-      fmt::print(stderr, "synchro: dziury {} wypełnione dźwiękiem obrazu, wzmocnienie {:.2f}\n",
-                 nagrania_.pliki[nr].nazwa, wypelniony->wzmocnienie());
+      dziennik("synchro: dziury {} wypełnione dźwiękiem obrazu, wzmocnienie {:.2f}",
+               nagrania_.pliki[nr].nazwa, wypelniony->wzmocnienie());
     dzwiek = std::move(wypelniony);
   }
   try {

@@ -4,11 +4,11 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstdio>
 #include <cstdlib>
 
 #include "asr/pomiar.h"
 #include "model/foldery.h"
+#include "wspolne/dziennik.h"
 
 namespace muravel::api {
 namespace {
@@ -56,10 +56,10 @@ DoborWykonania pomiar_wykonania(std::string co, std::span<const KartaGraficzna> 
       wynik.blad = blad.what();
     }
     const std::chrono::duration<double> razem = std::chrono::steady_clock::now() - poczatek;
-    fmt::print(stderr, "dobór ({}): {} {} s/min (z wczytaniem {:.1f} s)\n", co, opis,
-               wynik.sekundy ? fmt::format("Ok({})", *wynik.sekundy)
-                             : fmt::format("Err({:?})", *wynik.blad),
-               razem.count());
+    dziennik("dobór ({}): {} {} s/min (z wczytaniem {:.1f} s)", co, opis,
+             wynik.sekundy ? fmt::format("Ok({})", *wynik.sekundy)
+                           : fmt::format("Err({:?})", *wynik.blad),
+             razem.count());
     wyniki.push_back(std::move(wynik));
   };
 

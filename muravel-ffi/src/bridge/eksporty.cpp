@@ -8,12 +8,13 @@
 #include <cstring>
 
 #include "muravel-ffi/src/bridge/tablica.h"
+#include "wspolne/dziennik.h"
 
 namespace muravel {
 namespace {
 
 [[noreturn]] void przerwij(const char* powod) {
-  fmt::print(stderr, "most: {}\n", powod);
+  dziennik("most: {}", powod);
   std::abort();
 }
 

@@ -1,9 +1,9 @@
 #include "muravel-ffi/src/bridge/poczta.h"
 
-#include <fmt/format.h>
-
 #include <mutex>
 #include <shared_mutex>
+
+#include "wspolne/dziennik.h"
 
 namespace muravel {
 namespace {
@@ -36,7 +36,7 @@ bool wyslij(std::int64_t port, Wiadomosc wiadomosc) noexcept {
     wiadomosc.oddaj();
     return true;
   }
-  fmt::print(stderr, "most: nikt nie odebrał wiadomości na port {}\n", port);
+  dziennik("most: nikt nie odebrał wiadomości na port {}", port);
   return false;
 }
 

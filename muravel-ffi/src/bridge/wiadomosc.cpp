@@ -5,6 +5,8 @@
 #include <atomic>
 #include <new>
 
+#include "wspolne/dziennik.h"
+
 namespace muravel {
 namespace {
 
@@ -21,7 +23,7 @@ std::string wciety(std::string_view tekst, std::size_t wciecie) {
 }
 
 Wiadomosc odpowiedz_paniki(std::string_view funkcja, std::string_view powod) {
-  fmt::print(stderr, "panika w {}: {}\n", funkcja, powod);
+  dziennik("panika w {}: {}", funkcja, powod);
   std::string tekst = stratnie_utf8(powod);
   if (slady_panik) tekst += "<disabled>";
   return wiadomosc(RodzajWiadomosci::panika, tekst);
