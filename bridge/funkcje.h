@@ -1,6 +1,8 @@
 // The functions of the bridge as types: funkcje::eksport knows its number, its name, its mode and
 // its signature. The table itself is bridge/funkcje.def.
 #pragma once
+#include <tuple>
+
 #include "bridge/rekordy.h"
 
 namespace muravel {

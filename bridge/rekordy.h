@@ -23,13 +23,12 @@ using PlanKamerDto = PlanKamer;
 using SciezkaSilnika = ZrodloMiksu;
 
 // --- Arguments that could pass for their neighbours
-// -----------------------------------------------
 
 // The id of a project: the name of its folder.
 struct IdProjektu {
   std::string tekst;
 
-  static constexpr auto pola() { return std::tuple{Pole{"tekst", &IdProjektu::tekst}}; }
+  static constexpr auto pola() { return lista_pol(Pole{"tekst", &IdProjektu::tekst}); }
   friend auto operator<=>(const IdProjektu&, const IdProjektu&) = default;
 };
 
@@ -37,12 +36,11 @@ struct IdProjektu {
 struct NazwaProjektu {
   std::string tekst;
 
-  static constexpr auto pola() { return std::tuple{Pole{"tekst", &NazwaProjektu::tekst}}; }
+  static constexpr auto pola() { return lista_pol(Pole{"tekst", &NazwaProjektu::tekst}); }
   friend auto operator<=>(const NazwaProjektu&, const NazwaProjektu&) = default;
 };
 
 // --- Projects and analyses
-// ------------------------------------------------------------------------
 
 // One clip of a project joined from several files: samples [r0, r1) of the joined recording.
 struct KlipInfo {
@@ -51,8 +49,8 @@ struct KlipInfo {
   std::int64_t r0 = 0, r1 = 0;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"nazwa", &KlipInfo::nazwa}, Pole{"sciezka", &KlipInfo::sciezka},
-                      Pole{"r0", &KlipInfo::r0}, Pole{"r1", &KlipInfo::r1}};
+    return lista_pol(Pole{"nazwa", &KlipInfo::nazwa}, Pole{"sciezka", &KlipInfo::sciezka},
+                     Pole{"r0", &KlipInfo::r0}, Pole{"r1", &KlipInfo::r1});
   }
   friend bool operator==(const KlipInfo&, const KlipInfo&) = default;
 };
@@ -73,20 +71,13 @@ struct ProjektInfo {
 
   static constexpr auto pola() {
     using P = ProjektInfo;
-    return std::tuple{Pole{"id", &P::id},
-                      Pole{"nazwa", &P::nazwa},
-                      Pole{"utworzony", &P::utworzony},
-                      Pole{"zmieniony", &P::zmieniony},
-                      Pole{"zrodloNazwa", &P::zrodloNazwa},
-                      Pole{"sciezka", &P::sciezka},
-                      Pole{"tryb", &P::tryb},
-                      Pole{"budzet", &P::budzet},
-                      Pole{"sila", &P::sila},
-                      Pole{"modelID", &P::modelID},
-                      Pole{"trwanie", &P::trwanie},
-                      Pole{"audioTrackID", &P::audioTrackID},
-                      Pole{"klipy", &P::klipy},
-                      Pole{"zrodloDostepne", &P::zrodloDostepne}};
+    return lista_pol(Pole{"id", &P::id}, Pole{"nazwa", &P::nazwa}, Pole{"utworzony", &P::utworzony},
+                     Pole{"zmieniony", &P::zmieniony}, Pole{"zrodloNazwa", &P::zrodloNazwa},
+                     Pole{"sciezka", &P::sciezka}, Pole{"tryb", &P::tryb},
+                     Pole{"budzet", &P::budzet}, Pole{"sila", &P::sila},
+                     Pole{"modelID", &P::modelID}, Pole{"trwanie", &P::trwanie},
+                     Pole{"audioTrackID", &P::audioTrackID}, Pole{"klipy", &P::klipy},
+                     Pole{"zrodloDostepne", &P::zrodloDostepne});
   }
   friend bool operator==(const ProjektInfo&, const ProjektInfo&) = default;
 };
@@ -98,9 +89,9 @@ struct Wypowiedz {
   double meanConf = 0, minConf = 0;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"start", &Wypowiedz::start},       Pole{"end", &Wypowiedz::end},
-                      Pole{"text", &Wypowiedz::text},         Pole{"nWords", &Wypowiedz::nWords},
-                      Pole{"meanConf", &Wypowiedz::meanConf}, Pole{"minConf", &Wypowiedz::minConf}};
+    return lista_pol(Pole{"start", &Wypowiedz::start}, Pole{"end", &Wypowiedz::end},
+                     Pole{"text", &Wypowiedz::text}, Pole{"nWords", &Wypowiedz::nWords},
+                     Pole{"meanConf", &Wypowiedz::meanConf}, Pole{"minConf", &Wypowiedz::minConf});
   }
   friend bool operator==(const Wypowiedz&, const Wypowiedz&) = default;
 };
@@ -130,29 +121,16 @@ struct Analiza {
 
   static constexpr auto pola() {
     using A = Analiza;
-    return std::tuple{Pole{"name", &A::name},
-                      Pole{"sampleRate", &A::sampleRate},
-                      Pole{"duration", &A::duration},
-                      Pole{"peakStep", &A::peakStep},
-                      Pole{"lo", &A::lo},
-                      Pole{"hi", &A::hi},
-                      Pole{"prob", &A::prob},
-                      Pole{"probHop", &A::probHop},
-                      Pole{"segments", &A::segments},
-                      Pole{"cuts", &A::cuts},
-                      Pole{"words", &A::words},
-                      Pole{"silences", &A::silences},
-                      Pole{"zasiegiSlow", &A::zasiegiSlow},
-                      Pole{"noSpeech", &A::noSpeech},
-                      Pole{"thresholds", &A::thresholds},
-                      Pole{"fileConfidence", &A::fileConfidence},
-                      Pole{"mode", &A::mode},
-                      Pole{"modelID", &A::modelID},
-                      Pole{"budzet", &A::budzet},
-                      Pole{"utterances", &A::utterances},
-                      Pole{"takeGroups", &A::takeGroups},
-                      Pole{"audioTrackID", &A::audioTrackID},
-                      Pole{"ostrzezenieSkrotu", &A::ostrzezenieSkrotu}};
+    return lista_pol(
+        Pole{"name", &A::name}, Pole{"sampleRate", &A::sampleRate}, Pole{"duration", &A::duration},
+        Pole{"peakStep", &A::peakStep}, Pole{"lo", &A::lo}, Pole{"hi", &A::hi},
+        Pole{"prob", &A::prob}, Pole{"probHop", &A::probHop}, Pole{"segments", &A::segments},
+        Pole{"cuts", &A::cuts}, Pole{"words", &A::words}, Pole{"silences", &A::silences},
+        Pole{"zasiegiSlow", &A::zasiegiSlow}, Pole{"noSpeech", &A::noSpeech},
+        Pole{"thresholds", &A::thresholds}, Pole{"fileConfidence", &A::fileConfidence},
+        Pole{"mode", &A::mode}, Pole{"modelID", &A::modelID}, Pole{"budzet", &A::budzet},
+        Pole{"utterances", &A::utterances}, Pole{"takeGroups", &A::takeGroups},
+        Pole{"audioTrackID", &A::audioTrackID}, Pole{"ostrzezenieSkrotu", &A::ostrzezenieSkrotu});
   }
   friend bool operator==(const Analiza&, const Analiza&) = default;
 };
@@ -173,17 +151,12 @@ struct MontazDto {
 
   static constexpr auto pola() {
     using M = MontazDto;
-    return std::tuple{Pole{"segments", &M::segments},
-                      Pole{"handMade", &M::handMade},
-                      Pole{"playhead", &M::playhead},
-                      Pole{"review", &M::review},
-                      Pole{"sciezki", &M::sciezki},
-                      Pole{"kolory", &M::kolory},
-                      Pole{"przeniesione", &M::przeniesione},
-                      Pole{"luz", &M::luz},
-                      Pole{"luzKonce", &M::luzKonce},
-                      Pole{"luzPoczatki", &M::luzPoczatki},
-                      Pole{"plan", &M::plan}};
+    return lista_pol(Pole{"segments", &M::segments}, Pole{"handMade", &M::handMade},
+                     Pole{"playhead", &M::playhead}, Pole{"review", &M::review},
+                     Pole{"sciezki", &M::sciezki}, Pole{"kolory", &M::kolory},
+                     Pole{"przeniesione", &M::przeniesione}, Pole{"luz", &M::luz},
+                     Pole{"luzKonce", &M::luzKonce}, Pole{"luzPoczatki", &M::luzPoczatki},
+                     Pole{"plan", &M::plan});
   }
   friend bool operator==(const MontazDto&, const MontazDto&) = default;
 };
@@ -198,9 +171,9 @@ struct ProjektOtwarty {
 
   static constexpr auto pola() {
     using P = ProjektOtwarty;
-    return std::tuple{Pole{"info", &P::info},     Pole{"analiza", &P::analiza},
-                      Pole{"montaz", &P::montaz}, Pole{"zrodlo", &P::zrodlo},
-                      Pole{"powod", &P::powod},   Pole{"folder", &P::folder}};
+    return lista_pol(Pole{"info", &P::info}, Pole{"analiza", &P::analiza},
+                     Pole{"montaz", &P::montaz}, Pole{"zrodlo", &P::zrodlo},
+                     Pole{"powod", &P::powod}, Pole{"folder", &P::folder});
   }
   friend bool operator==(const ProjektOtwarty&, const ProjektOtwarty&) = default;
 };
@@ -218,19 +191,12 @@ struct SciezkaInfo {
 
   static constexpr auto pola() {
     using S = SciezkaInfo;
-    return std::tuple{Pole{"trackID", &S::trackID},
-                      Pole{"kanaly", &S::kanaly},
-                      Pole{"opis", &S::opis},
-                      Pole{"sciezka", &S::sciezka},
-                      Pole{"lo", &S::lo},
-                      Pole{"hi", &S::hi},
-                      Pole{"peakStep", &S::peakStep},
-                      Pole{"sampleRate", &S::sampleRate},
-                      Pole{"doAnalizy", &S::doAnalizy},
-                      Pole{"gain", &S::gain},
-                      Pole{"mute", &S::mute},
-                      Pole{"solo", &S::solo},
-                      Pole{"ukryta", &S::ukryta}};
+    return lista_pol(Pole{"trackID", &S::trackID}, Pole{"kanaly", &S::kanaly},
+                     Pole{"opis", &S::opis}, Pole{"sciezka", &S::sciezka}, Pole{"lo", &S::lo},
+                     Pole{"hi", &S::hi}, Pole{"peakStep", &S::peakStep},
+                     Pole{"sampleRate", &S::sampleRate}, Pole{"doAnalizy", &S::doAnalizy},
+                     Pole{"gain", &S::gain}, Pole{"mute", &S::mute}, Pole{"solo", &S::solo},
+                     Pole{"ukryta", &S::ukryta});
   }
   friend bool operator==(const SciezkaInfo&, const SciezkaInfo&) = default;
 };
@@ -241,8 +207,8 @@ struct Postep {
   std::optional<ProjektInfo> projekt;  // the new project, only on the last item
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"etap", &Postep::etap}, Pole{"ulamek", &Postep::ulamek},
-                      Pole{"projekt", &Postep::projekt}};
+    return lista_pol(Pole{"etap", &Postep::etap}, Pole{"ulamek", &Postep::ulamek},
+                     Pole{"projekt", &Postep::projekt});
   }
   friend bool operator==(const Postep&, const Postep&) = default;
 };
@@ -258,19 +224,14 @@ struct OpcjeAnalizy {
 
   static constexpr auto pola() {
     using O = OpcjeAnalizy;
-    return std::tuple{Pole{"tryb", &O::tryb},
-                      Pole{"budzet", &O::budzet},
-                      Pole{"sila", &O::sila},
-                      Pole{"modelID", &O::modelID},
-                      Pole{"audioTrackID", &O::audioTrackID},
-                      Pole{"wybraneSciezki", &O::wybraneSciezki},
-                      Pole{"klipy", &O::klipy}};
+    return lista_pol(Pole{"tryb", &O::tryb}, Pole{"budzet", &O::budzet}, Pole{"sila", &O::sila},
+                     Pole{"modelID", &O::modelID}, Pole{"audioTrackID", &O::audioTrackID},
+                     Pole{"wybraneSciezki", &O::wybraneSciezki}, Pole{"klipy", &O::klipy});
   }
   friend bool operator==(const OpcjeAnalizy&, const OpcjeAnalizy&) = default;
 };
 
 // --- Editing tools
-// --------------------------------------------------------------------------------
 
 // A point where a cut may safely fall.
 struct Kotwica {
@@ -279,8 +240,8 @@ struct Kotwica {
   std::optional<std::string> cytat;  // what `opis` quotes
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"czas", &Kotwica::czas}, Pole{"rodzaj", &Kotwica::rodzaj},
-                      Pole{"opis", &Kotwica::opis}, Pole{"cytat", &Kotwica::cytat}};
+    return lista_pol(Pole{"czas", &Kotwica::czas}, Pole{"rodzaj", &Kotwica::rodzaj},
+                     Pole{"opis", &Kotwica::opis}, Pole{"cytat", &Kotwica::cytat});
   }
   friend bool operator==(const Kotwica&, const Kotwica&) = default;
 };
@@ -292,8 +253,8 @@ struct SzukaneBiegi {
 
   static constexpr auto pola() {
     using S = SzukaneBiegi;
-    return std::tuple{Pole{"poczatek", &S::poczatek}, Pole{"koniec", &S::koniec},
-                      Pole{"prog", &S::prog}, Pole{"najkrotszy", &S::najkrotszy}};
+    return lista_pol(Pole{"poczatek", &S::poczatek}, Pole{"koniec", &S::koniec},
+                     Pole{"prog", &S::prog}, Pole{"najkrotszy", &S::najkrotszy});
   }
 };
 
@@ -305,8 +266,8 @@ struct SzukanaKotwica {
 
   static constexpr auto pola() {
     using S = SzukanaKotwica;
-    return std::tuple{Pole{"czas", &S::czas}, Pole{"okno", &S::okno},
-                      Pole{"wg_rodzaju", &S::wg_rodzaju}, Pole{"strona", &S::strona}};
+    return lista_pol(Pole{"czas", &S::czas}, Pole{"okno", &S::okno},
+                     Pole{"wg_rodzaju", &S::wg_rodzaju}, Pole{"strona", &S::strona});
   }
 };
 
@@ -316,8 +277,8 @@ struct SzukanaCisza {
 
   static constexpr auto pola() {
     using S = SzukanaCisza;
-    return std::tuple{Pole{"od_czasu", &S::od_czasu}, Pole{"do_czasu", &S::do_czasu},
-                      Pole{"cel", &S::cel}};
+    return lista_pol(Pole{"od_czasu", &S::od_czasu}, Pole{"do_czasu", &S::do_czasu},
+                     Pole{"cel", &S::cel});
   }
 };
 
@@ -327,8 +288,8 @@ struct SzukaneSzczeble {
 
   static constexpr auto pola() {
     using S = SzukaneSzczeble;
-    return std::tuple{Pole{"czas", &S::czas}, Pole{"przed", &S::przed}, Pole{"po", &S::po},
-                      Pole{"szczebel", &S::szczebel}};
+    return lista_pol(Pole{"czas", &S::czas}, Pole{"przed", &S::przed}, Pole{"po", &S::po},
+                     Pole{"szczebel", &S::szczebel});
   }
 };
 
@@ -341,14 +302,13 @@ struct OpcjeLuzu {
 
   static constexpr auto pola() {
     using O = OpcjeLuzu;
-    return std::tuple{Pole{"luz", &O::luz}, Pole{"czestotliwosc", &O::czestotliwosc},
-                      Pole{"klatki", &O::klatki}, Pole{"stale", &O::stale},
-                      Pole{"dlugosc", &O::dlugosc}};
+    return lista_pol(Pole{"luz", &O::luz}, Pole{"czestotliwosc", &O::czestotliwosc},
+                     Pole{"klatki", &O::klatki}, Pole{"stale", &O::stale},
+                     Pole{"dlugosc", &O::dlugosc});
   }
 };
 
 // --- Media, exports, models
-// -----------------------------------------------------------------------
 
 struct SciezkaAudio {
   std::int32_t indeks = 0;  // of the stream in its file: the track's id everywhere
@@ -361,10 +321,9 @@ struct SciezkaAudio {
 
   static constexpr auto pola() {
     using S = SciezkaAudio;
-    return std::tuple{Pole{"indeks", &S::indeks}, Pole{"numer", &S::numer},
-                      Pole{"opis", &S::opis},     Pole{"sampleRate", &S::sampleRate},
-                      Pole{"kanaly", &S::kanaly}, Pole{"bity", &S::bity},
-                      Pole{"jezyk", &S::jezyk},   Pole{"tytul", &S::tytul}};
+    return lista_pol(Pole{"indeks", &S::indeks}, Pole{"numer", &S::numer}, Pole{"opis", &S::opis},
+                     Pole{"sampleRate", &S::sampleRate}, Pole{"kanaly", &S::kanaly},
+                     Pole{"bity", &S::bity}, Pole{"jezyk", &S::jezyk}, Pole{"tytul", &S::tytul});
   }
   friend bool operator==(const SciezkaAudio&, const SciezkaAudio&) = default;
 };
@@ -380,15 +339,11 @@ struct Sonda {
   std::optional<std::int32_t> domyslnaSciezka;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"trwanie", &Sonda::trwanie},
-                      Pole{"wideo", &Sonda::wideo},
-                      Pole{"szerokosc", &Sonda::szerokosc},
-                      Pole{"wysokosc", &Sonda::wysokosc},
-                      Pole{"klatki", &Sonda::klatki},
-                      Pole{"kodekWideo", &Sonda::kodekWideo},
-                      Pole{"obrot", &Sonda::obrot},
-                      Pole{"sciezkiAudio", &Sonda::sciezkiAudio},
-                      Pole{"domyslnaSciezka", &Sonda::domyslnaSciezka}};
+    return lista_pol(Pole{"trwanie", &Sonda::trwanie}, Pole{"wideo", &Sonda::wideo},
+                     Pole{"szerokosc", &Sonda::szerokosc}, Pole{"wysokosc", &Sonda::wysokosc},
+                     Pole{"klatki", &Sonda::klatki}, Pole{"kodekWideo", &Sonda::kodekWideo},
+                     Pole{"obrot", &Sonda::obrot}, Pole{"sciezkiAudio", &Sonda::sciezkiAudio},
+                     Pole{"domyslnaSciezka", &Sonda::domyslnaSciezka});
   }
   friend bool operator==(const Sonda&, const Sonda&) = default;
 };
@@ -403,12 +358,9 @@ struct OpcjeEksportu {
 
   static constexpr auto pola() {
     using O = OpcjeEksportu;
-    return std::tuple{Pole{"plik_docelowy", &O::plik_docelowy},
-                      Pole{"rodzaj", &O::rodzaj},
-                      Pole{"zrodla", &O::zrodla},
-                      Pole{"osobno", &O::osobno},
-                      Pole{"korekty_obok", &O::korekty_obok},
-                      Pole{"odsluch", &O::odsluch}};
+    return lista_pol(Pole{"plik_docelowy", &O::plik_docelowy}, Pole{"rodzaj", &O::rodzaj},
+                     Pole{"zrodla", &O::zrodla}, Pole{"osobno", &O::osobno},
+                     Pole{"korekty_obok", &O::korekty_obok}, Pole{"odsluch", &O::odsluch});
   }
 };
 
@@ -422,12 +374,10 @@ struct WynikEksportu {
 
   static constexpr auto pola() {
     using W = WynikEksportu;
-    return std::tuple{Pole{"plik", &W::plik},
-                      Pole{"pliki", &W::pliki},
-                      Pole{"podsumowanie", &W::podsumowanie},
-                      Pole{"argumenty", &W::argumenty},
-                      Pole{"plikKorekt", &W::plikKorekt},
-                      Pole{"wFolderzeKorekt", &W::wFolderzeKorekt}};
+    return lista_pol(Pole{"plik", &W::plik}, Pole{"pliki", &W::pliki},
+                     Pole{"podsumowanie", &W::podsumowanie}, Pole{"argumenty", &W::argumenty},
+                     Pole{"plikKorekt", &W::plikKorekt},
+                     Pole{"wFolderzeKorekt", &W::wFolderzeKorekt});
   }
   friend bool operator==(const WynikEksportu&, const WynikEksportu&) = default;
 };
@@ -439,8 +389,8 @@ struct NiedostepnyEksport {
 
   static constexpr auto pola() {
     using N = NiedostepnyEksport;
-    return std::tuple{Pole{"rodzaj", &N::rodzaj}, Pole{"szablon", &N::szablon},
-                      Pole{"argumenty", &N::argumenty}};
+    return lista_pol(Pole{"rodzaj", &N::rodzaj}, Pole{"szablon", &N::szablon},
+                     Pole{"argumenty", &N::argumenty});
   }
   friend bool operator==(const NiedostepnyEksport&, const NiedostepnyEksport&) = default;
 };
@@ -449,8 +399,8 @@ struct ModelInfo {
   std::string id, nazwa, opis;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"id", &ModelInfo::id}, Pole{"nazwa", &ModelInfo::nazwa},
-                      Pole{"opis", &ModelInfo::opis}};
+    return lista_pol(Pole{"id", &ModelInfo::id}, Pole{"nazwa", &ModelInfo::nazwa},
+                     Pole{"opis", &ModelInfo::opis});
   }
   friend bool operator==(const ModelInfo&, const ModelInfo&) = default;
 };
@@ -465,14 +415,11 @@ struct ZasobyInfo {
 
   static constexpr auto pola() {
     using Z = ZasobyInfo;
-    return std::tuple{Pole{"folderModeli", &Z::folderModeli},
-                      Pole{"folderParakeeta", &Z::folderParakeeta},
-                      Pole{"modelTestowy", &Z::modelTestowy},
-                      Pole{"wagiParakeeta", &Z::wagiParakeeta},
-                      Pole{"folderProjektow", &Z::folderProjektow},
-                      Pole{"wersjaModeli", &Z::wersjaModeli},
-                      Pole{"kompletne", &Z::kompletne},
-                      Pole{"problemy", &Z::problemy}};
+    return lista_pol(
+        Pole{"folderModeli", &Z::folderModeli}, Pole{"folderParakeeta", &Z::folderParakeeta},
+        Pole{"modelTestowy", &Z::modelTestowy}, Pole{"wagiParakeeta", &Z::wagiParakeeta},
+        Pole{"folderProjektow", &Z::folderProjektow}, Pole{"wersjaModeli", &Z::wersjaModeli},
+        Pole{"kompletne", &Z::kompletne}, Pole{"problemy", &Z::problemy});
   }
   friend bool operator==(const ZasobyInfo&, const ZasobyInfo&) = default;
 };
@@ -481,12 +428,11 @@ struct PodpisPliku {
   std::string podpis, klucz;  // base64
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"podpis", &PodpisPliku::podpis}, Pole{"klucz", &PodpisPliku::klucz}};
+    return lista_pol(Pole{"podpis", &PodpisPliku::podpis}, Pole{"klucz", &PodpisPliku::klucz});
   }
 };
 
 // --- Synchronisation and cameras
-// ------------------------------------------------------------------
 
 // One file of a synchronisation: reference time = off + s * its own time.
 struct PlikSynchroDto {
@@ -499,10 +445,10 @@ struct PlikSynchroDto {
 
   static constexpr auto pola() {
     using P = PlikSynchroDto;
-    return std::tuple{Pole{"sciezka", &P::sciezka}, Pole{"nazwa", &P::nazwa},
-                      Pole{"obraz", &P::obraz},     Pole{"trwanie", &P::trwanie},
-                      Pole{"off", &P::off},         Pole{"s", &P::s},
-                      Pole{"wzorzec", &P::wzorzec}, Pole{"doCiecia", &P::doCiecia}};
+    return lista_pol(Pole{"sciezka", &P::sciezka}, Pole{"nazwa", &P::nazwa},
+                     Pole{"obraz", &P::obraz}, Pole{"trwanie", &P::trwanie}, Pole{"off", &P::off},
+                     Pole{"s", &P::s}, Pole{"wzorzec", &P::wzorzec},
+                     Pole{"doCiecia", &P::doCiecia});
   }
   friend bool operator==(const PlikSynchroDto&, const PlikSynchroDto&) = default;
 };
@@ -512,8 +458,8 @@ struct WynikSynchro {
   std::vector<std::string> bezDzwieku;  // names of files without sound
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"pliki", &WynikSynchro::pliki},
-                      Pole{"bezDzwieku", &WynikSynchro::bezDzwieku}};
+    return lista_pol(Pole{"pliki", &WynikSynchro::pliki},
+                     Pole{"bezDzwieku", &WynikSynchro::bezDzwieku});
   }
   friend bool operator==(const WynikSynchro&, const WynikSynchro&) = default;
 };
@@ -525,7 +471,7 @@ struct PostepSynchro {
 
   static constexpr auto pola() {
     using P = PostepSynchro;
-    return std::tuple{Pole{"etap", &P::etap}, Pole{"ulamek", &P::ulamek}, Pole{"wynik", &P::wynik}};
+    return lista_pol(Pole{"etap", &P::etap}, Pole{"ulamek", &P::ulamek}, Pole{"wynik", &P::wynik});
   }
   friend bool operator==(const PostepSynchro&, const PostepSynchro&) = default;
 };
@@ -535,8 +481,8 @@ struct OknoNagrania {
   double poczatek = 0, koniec = 0;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"poczatek", &OknoNagrania::poczatek},
-                      Pole{"koniec", &OknoNagrania::koniec}};
+    return lista_pol(Pole{"poczatek", &OknoNagrania::poczatek},
+                     Pole{"koniec", &OknoNagrania::koniec});
   }
   friend bool operator==(const OknoNagrania&, const OknoNagrania&) = default;
 };
@@ -550,13 +496,9 @@ struct KameraInfo {
 
   static constexpr auto pola() {
     using K = KameraInfo;
-    return std::tuple{Pole{"numer", &K::numer},
-                      Pole{"nazwa", &K::nazwa},
-                      Pole{"sciezka", &K::sciezka},
-                      Pole{"off", &K::off},
-                      Pole{"s", &K::s},
-                      Pole{"sciezkaDzwieku", &K::sciezkaDzwieku},
-                      Pole{"trwanie", &K::trwanie}};
+    return lista_pol(Pole{"numer", &K::numer}, Pole{"nazwa", &K::nazwa},
+                     Pole{"sciezka", &K::sciezka}, Pole{"off", &K::off}, Pole{"s", &K::s},
+                     Pole{"sciezkaDzwieku", &K::sciezkaDzwieku}, Pole{"trwanie", &K::trwanie});
   }
   friend bool operator==(const KameraInfo&, const KameraInfo&) = default;
 };
@@ -568,14 +510,13 @@ struct ZaMowcaDto {
   double krok = 0;                             // seconds per value
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"plan", &ZaMowcaDto::plan}, Pole{"aktywnosc", &ZaMowcaDto::aktywnosc},
-                      Pole{"krok", &ZaMowcaDto::krok}};
+    return lista_pol(Pole{"plan", &ZaMowcaDto::plan}, Pole{"aktywnosc", &ZaMowcaDto::aktywnosc},
+                     Pole{"krok", &ZaMowcaDto::krok});
   }
   friend bool operator==(const ZaMowcaDto&, const ZaMowcaDto&) = default;
 };
 
 // --- Playback and pictures
-// ------------------------------------------------------------------------
 
 struct SilnikDto {
   std::string opis;  // of the sound source that the engine chose
@@ -583,9 +524,9 @@ struct SilnikDto {
   std::uint16_t kanaly = 0;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"opis", &SilnikDto::opis},
-                      Pole{"czestotliwosc", &SilnikDto::czestotliwosc},
-                      Pole{"kanaly", &SilnikDto::kanaly}};
+    return lista_pol(Pole{"opis", &SilnikDto::opis},
+                     Pole{"czestotliwosc", &SilnikDto::czestotliwosc},
+                     Pole{"kanaly", &SilnikDto::kanaly});
   }
   friend bool operator==(const SilnikDto&, const SilnikDto&) = default;
 };
@@ -597,8 +538,8 @@ struct PozycjaSilnika {
 
   static constexpr auto pola() {
     using P = PozycjaSilnika;
-    return std::tuple{Pole{"pozycja", &P::pozycja}, Pole{"gra", &P::gra},
-                      Pole{"zakonczone", &P::zakonczone}, Pole{"tempo", &P::tempo}};
+    return lista_pol(Pole{"pozycja", &P::pozycja}, Pole{"gra", &P::gra},
+                     Pole{"zakonczone", &P::zakonczone}, Pole{"tempo", &P::tempo});
   }
   friend bool operator==(const PozycjaSilnika&, const PozycjaSilnika&) = default;
 };
@@ -608,8 +549,8 @@ struct OpcjeObrazu {
   std::int32_t obrot = 0;       // degrees
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"szerokosc", &OpcjeObrazu::szerokosc},
-                      Pole{"obrot", &OpcjeObrazu::obrot}};
+    return lista_pol(Pole{"szerokosc", &OpcjeObrazu::szerokosc},
+                     Pole{"obrot", &OpcjeObrazu::obrot});
   }
 };
 
@@ -618,9 +559,8 @@ struct ObrazDto {
   double klatkiNaSekunde = 0;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"szerokosc", &ObrazDto::szerokosc},
-                      Pole{"wysokosc", &ObrazDto::wysokosc},
-                      Pole{"klatkiNaSekunde", &ObrazDto::klatkiNaSekunde}};
+    return lista_pol(Pole{"szerokosc", &ObrazDto::szerokosc}, Pole{"wysokosc", &ObrazDto::wysokosc},
+                     Pole{"klatkiNaSekunde", &ObrazDto::klatkiNaSekunde});
   }
   friend bool operator==(const ObrazDto&, const ObrazDto&) = default;
 };
@@ -631,8 +571,8 @@ struct KlatkaDto {
   WspolnaLista<std::uint8_t> dane;  // BGRA, rows from the top
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"czas", &KlatkaDto::czas}, Pole{"szerokosc", &KlatkaDto::szerokosc},
-                      Pole{"wysokosc", &KlatkaDto::wysokosc}, Pole{"dane", &KlatkaDto::dane}};
+    return lista_pol(Pole{"czas", &KlatkaDto::czas}, Pole{"szerokosc", &KlatkaDto::szerokosc},
+                     Pole{"wysokosc", &KlatkaDto::wysokosc}, Pole{"dane", &KlatkaDto::dane});
   }
   friend bool operator==(const KlatkaDto&, const KlatkaDto&) = default;
 };
@@ -642,8 +582,8 @@ struct KawalekObrazuDto {
   double od = 0, do_ = 0, zrodloOd = 0;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"od", &KawalekObrazuDto::od}, Pole{"do", &KawalekObrazuDto::do_},
-                      Pole{"zrodloOd", &KawalekObrazuDto::zrodloOd}};
+    return lista_pol(Pole{"od", &KawalekObrazuDto::od}, Pole{"do", &KawalekObrazuDto::do_},
+                     Pole{"zrodloOd", &KawalekObrazuDto::zrodloOd});
   }
   friend bool operator==(const KawalekObrazuDto&, const KawalekObrazuDto&) = default;
 };
@@ -654,8 +594,8 @@ struct KolorObrazuDto {
   std::string lut;  // path of the table
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"od", &KolorObrazuDto::od}, Pole{"do", &KolorObrazuDto::do_},
-                      Pole{"lut", &KolorObrazuDto::lut}};
+    return lista_pol(Pole{"od", &KolorObrazuDto::od}, Pole{"do", &KolorObrazuDto::do_},
+                     Pole{"lut", &KolorObrazuDto::lut});
   }
   friend bool operator==(const KolorObrazuDto&, const KolorObrazuDto&) = default;
 };
@@ -666,8 +606,8 @@ struct GlowicaObrazu {
   double tempo = 1;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"czas", &GlowicaObrazu::czas}, Pole{"gra", &GlowicaObrazu::gra},
-                      Pole{"tempo", &GlowicaObrazu::tempo}};
+    return lista_pol(Pole{"czas", &GlowicaObrazu::czas}, Pole{"gra", &GlowicaObrazu::gra},
+                     Pole{"tempo", &GlowicaObrazu::tempo});
   }
 };
 
@@ -676,22 +616,21 @@ struct PostepZastepczego {
   std::optional<std::string> plik;  // only on the last item
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"ulamek", &PostepZastepczego::ulamek},
-                      Pole{"plik", &PostepZastepczego::plik}};
+    return lista_pol(Pole{"ulamek", &PostepZastepczego::ulamek},
+                     Pole{"plik", &PostepZastepczego::plik});
   }
   friend bool operator==(const PostepZastepczego&, const PostepZastepczego&) = default;
 };
 
 // --- Places, uploads, devices, MCP
-// ----------------------------------------------------------------
 
 // Folders that the user chose; absent: the default ones.
 struct WybraneMiejsca {
   std::optional<std::string> projekty, robocze;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"projekty", &WybraneMiejsca::projekty},
-                      Pole{"robocze", &WybraneMiejsca::robocze}};
+    return lista_pol(Pole{"projekty", &WybraneMiejsca::projekty},
+                     Pole{"robocze", &WybraneMiejsca::robocze});
   }
 };
 
@@ -699,8 +638,8 @@ struct PrzeprowadzkaProjektow {
   std::optional<std::string> stare, nowe;  // absent: the default place
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"stare", &PrzeprowadzkaProjektow::stare},
-                      Pole{"nowe", &PrzeprowadzkaProjektow::nowe}};
+    return lista_pol(Pole{"stare", &PrzeprowadzkaProjektow::stare},
+                     Pole{"nowe", &PrzeprowadzkaProjektow::nowe});
   }
 };
 
@@ -708,8 +647,8 @@ struct Instalacja {
   std::string id, wersja_aplikacji;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"id", &Instalacja::id},
-                      Pole{"wersja_aplikacji", &Instalacja::wersja_aplikacji}};
+    return lista_pol(Pole{"id", &Instalacja::id},
+                     Pole{"wersja_aplikacji", &Instalacja::wersja_aplikacji});
   }
 };
 
@@ -720,8 +659,8 @@ struct WynikWysylki {
 
   static constexpr auto pola() {
     using W = WynikWysylki;
-    return std::tuple{Pole{"wyslane", &W::wyslane}, Pole{"czekajace", &W::czekajace},
-                      Pole{"komunikat", &W::komunikat}, Pole{"argumenty", &W::argumenty}};
+    return lista_pol(Pole{"wyslane", &W::wyslane}, Pole{"czekajace", &W::czekajace},
+                     Pole{"komunikat", &W::komunikat}, Pole{"argumenty", &W::argumenty});
   }
   friend bool operator==(const WynikWysylki&, const WynikWysylki&) = default;
 };
@@ -733,8 +672,8 @@ struct PostepWysylki {
 
   static constexpr auto pola() {
     using P = PostepWysylki;
-    return std::tuple{Pole{"ulamek", &P::ulamek}, Pole{"paczki", &P::paczki},
-                      Pole{"wynik", &P::wynik}};
+    return lista_pol(Pole{"ulamek", &P::ulamek}, Pole{"paczki", &P::paczki},
+                     Pole{"wynik", &P::wynik});
   }
   friend bool operator==(const PostepWysylki&, const PostepWysylki&) = default;
 };
@@ -747,8 +686,8 @@ struct WerdyktWysylki {
 
   static constexpr auto pola() {
     using W = WerdyktWysylki;
-    return std::tuple{Pole{"kwalifikuje", &W::kwalifikuje}, Pole{"pusty", &W::pusty},
-                      Pole{"styki", &W::styki}, Pole{"slyszane", &W::slyszane}};
+    return lista_pol(Pole{"kwalifikuje", &W::kwalifikuje}, Pole{"pusty", &W::pusty},
+                     Pole{"styki", &W::styki}, Pole{"slyszane", &W::slyszane});
   }
   friend bool operator==(const WerdyktWysylki&, const WerdyktWysylki&) = default;
 };
@@ -761,8 +700,8 @@ struct WynikDoboru {
 
   static constexpr auto pola() {
     using W = WynikDoboru;
-    return std::tuple{Pole{"urzadzenie", &W::urzadzenie}, Pole{"nazwa", &W::nazwa},
-                      Pole{"sekundy", &W::sekundy}, Pole{"blad", &W::blad}};
+    return lista_pol(Pole{"urzadzenie", &W::urzadzenie}, Pole{"nazwa", &W::nazwa},
+                     Pole{"sekundy", &W::sekundy}, Pole{"blad", &W::blad});
   }
   friend bool operator==(const WynikDoboru&, const WynikDoboru&) = default;
 };
@@ -776,8 +715,8 @@ struct DoborWykonania {
 
   static constexpr auto pola() {
     using D = DoborWykonania;
-    return std::tuple{Pole{"wybor", &D::wybor}, Pole{"wyniki", &D::wyniki},
-                      Pole{"odcisk", &D::odcisk}, Pole{"co", &D::co}};
+    return lista_pol(Pole{"wybor", &D::wybor}, Pole{"wyniki", &D::wyniki},
+                     Pole{"odcisk", &D::odcisk}, Pole{"co", &D::co});
   }
   friend bool operator==(const DoborWykonania&, const DoborWykonania&) = default;
 };
@@ -785,7 +724,7 @@ struct DoborWykonania {
 struct LiniaMcp {
   std::optional<std::string> linia;  // absent: the input has ended
 
-  static constexpr auto pola() { return std::tuple{Pole{"linia", &LiniaMcp::linia}}; }
+  static constexpr auto pola() { return lista_pol(Pole{"linia", &LiniaMcp::linia}); }
   friend bool operator==(const LiniaMcp&, const LiniaMcp&) = default;
 };
 

@@ -5,7 +5,7 @@
 //     double pewne = 0, dobre = 0, wahanie = 0;
 //     static constexpr std::string_view nazwa_rekordu = "Thresholds";
 //     static constexpr auto pola() {
-//       return std::tuple{Pole{"pewne", &Progi::pewne}, ...};
+//       return lista_pol(Pole{"pewne", &Progi::pewne}, ...);
 //     }
 //     friend bool operator==(const Progi&, const Progi&) = default;
 //   };
@@ -15,7 +15,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <tuple>
 #include <type_traits>
 #include <vector>
 
@@ -38,6 +37,13 @@ struct Pole {
 template <class R, class T>
 Pole(std::string_view, T R::*, Obecnosc = Obecnosc::wymagane) -> Pole<R, T>;
 
+// All fields of a record, as a function that calls another one with them. A tuple of so many types
+// would be slow to compile.
+template <class... P>
+constexpr auto lista_pol(P... pole) {
+  return [=](auto&& f) { return f(pole...); };
+}
+
 template <class R>
 concept Rekord = requires {
   R::pola();
@@ -51,11 +57,11 @@ concept Krotka = Rekord<R> && requires {
 
 template <Rekord R, class F>
 constexpr void dla_pol(F&& f) {
-  std::apply([&](auto... pole) { (f(pole), ...); }, R::pola());
+  R::pola()([&](auto... pole) { (f(pole), ...); });
 }
 
 template <Rekord R>
-inline constexpr std::size_t liczba_pol = std::tuple_size_v<decltype(R::pola())>;
+inline constexpr std::size_t liczba_pol = R::pola()([](auto... pole) { return sizeof...(pole); });
 
 template <class T>
 inline constexpr bool jest_opcja = false;

@@ -12,7 +12,7 @@ struct ParaProbek {
   static constexpr bool krotka = true;
   static constexpr std::string_view nazwa_rekordu = "a tuple of size 2";
   static constexpr auto pola() {
-    return std::tuple{Pole{"pierwsza", &ParaProbek::pierwsza}, Pole{"druga", &ParaProbek::druga}};
+    return lista_pol(Pole{"pierwsza", &ParaProbek::pierwsza}, Pole{"druga", &ParaProbek::druga});
   }
   friend auto operator<=>(const ParaProbek&, const ParaProbek&) = default;
 };
@@ -24,8 +24,8 @@ struct Seg {
 
   static constexpr std::string_view nazwa_rekordu = "Seg";
   static constexpr auto pola() {
-    return std::tuple{Pole{"r0", &Seg::r0}, Pole{"r1", &Seg::r1},
-                      Pole{"cisza", &Seg::cisza, Obecnosc::tylko_prawda}};
+    return lista_pol(Pole{"r0", &Seg::r0}, Pole{"r1", &Seg::r1},
+                     Pole{"cisza", &Seg::cisza, Obecnosc::tylko_prawda});
   }
   friend bool operator==(const Seg&, const Seg&) = default;
 };
@@ -37,8 +37,8 @@ struct Word {
 
   static constexpr std::string_view nazwa_rekordu = "Word";
   static constexpr auto pola() {
-    return std::tuple{Pole{"w", &Word::w}, Pole{"start", &Word::start}, Pole{"end", &Word::end},
-                      Pole{"conf", &Word::conf}, Pole{"min_conf", &Word::min_conf}};
+    return lista_pol(Pole{"w", &Word::w}, Pole{"start", &Word::start}, Pole{"end", &Word::end},
+                     Pole{"conf", &Word::conf}, Pole{"min_conf", &Word::min_conf});
   }
   friend bool operator==(const Word&, const Word&) = default;
 };
@@ -48,7 +48,7 @@ struct Silence {
 
   static constexpr std::string_view nazwa_rekordu = "Silence";
   static constexpr auto pola() {
-    return std::tuple{Pole{"start", &Silence::start}, Pole{"end", &Silence::end}};
+    return lista_pol(Pole{"start", &Silence::start}, Pole{"end", &Silence::end});
   }
   friend bool operator==(const Silence&, const Silence&) = default;
 };
@@ -59,8 +59,8 @@ struct Cut {
 
   static constexpr std::string_view nazwa_rekordu = "Cut";
   static constexpr auto pola() {
-    return std::tuple{Pole{"out", &Cut::out}, Pole{"into", &Cut::into},
-                      Pole{"removed", &Cut::removed}, Pole{"conf", &Cut::conf}};
+    return lista_pol(Pole{"out", &Cut::out}, Pole{"into", &Cut::into},
+                     Pole{"removed", &Cut::removed}, Pole{"conf", &Cut::conf});
   }
   friend bool operator==(const Cut&, const Cut&) = default;
 };
@@ -71,8 +71,8 @@ struct Thresholds {
 
   static constexpr std::string_view nazwa_rekordu = "Thresholds";
   static constexpr auto pola() {
-    return std::tuple{Pole{"pewne", &Thresholds::pewne}, Pole{"dobre", &Thresholds::dobre},
-                      Pole{"wahanie", &Thresholds::wahanie}};
+    return lista_pol(Pole{"pewne", &Thresholds::pewne}, Pole{"dobre", &Thresholds::dobre},
+                     Pole{"wahanie", &Thresholds::wahanie});
   }
   friend bool operator==(const Thresholds&, const Thresholds&) = default;
 };
@@ -85,12 +85,10 @@ struct Sciezka {
 
   static constexpr std::string_view nazwa_rekordu = "Sciezka";
   static constexpr auto pola() {
-    return std::tuple{Pole{"trackID", &Sciezka::trackID},
-                      Pole{"gain", &Sciezka::gain},
-                      Pole{"mute", &Sciezka::mute},
-                      Pole{"solo", &Sciezka::solo},
-                      Pole{"ukryta", &Sciezka::ukryta},
-                      Pole{"doAnalizy", &Sciezka::doAnalizy, Obecnosc::domyslne}};
+    return lista_pol(Pole{"trackID", &Sciezka::trackID}, Pole{"gain", &Sciezka::gain},
+                     Pole{"mute", &Sciezka::mute}, Pole{"solo", &Sciezka::solo},
+                     Pole{"ukryta", &Sciezka::ukryta},
+                     Pole{"doAnalizy", &Sciezka::doAnalizy, Obecnosc::domyslne});
   }
   friend bool operator==(const Sciezka&, const Sciezka&) = default;
 };
@@ -102,7 +100,7 @@ struct ZrodloMiksu {
 
   static constexpr std::string_view nazwa_rekordu = "ZrodloMiksu";
   static constexpr auto pola() {
-    return std::tuple{Pole{"sciezka", &ZrodloMiksu::sciezka}, Pole{"gain", &ZrodloMiksu::gain}};
+    return lista_pol(Pole{"sciezka", &ZrodloMiksu::sciezka}, Pole{"gain", &ZrodloMiksu::gain});
   }
   friend bool operator==(const ZrodloMiksu&, const ZrodloMiksu&) = default;
 };
@@ -117,15 +115,15 @@ struct ReviewLog {
   static constexpr std::string_view nazwa_rekordu = "ReviewLog";
   static constexpr auto pola() {
     using enum Obecnosc;
-    return std::tuple{Pole{"heard", &ReviewLog::heard, domyslne},
-                      Pole{"playSeconds", &ReviewLog::playSeconds, domyslne},
-                      Pole{"openSeconds", &ReviewLog::openSeconds, domyslne},
-                      Pole{"boundaryMoves", &ReviewLog::boundaryMoves, domyslne},
-                      Pole{"clipsKilled", &ReviewLog::clipsKilled, domyslne},
-                      Pole{"splits", &ReviewLog::splits, domyslne},
-                      Pole{"cutsRemoved", &ReviewLog::cutsRemoved, domyslne},
-                      Pole{"undos", &ReviewLog::undos, domyslne},
-                      Pole{"variantsOpened", &ReviewLog::variantsOpened, domyslne}};
+    return lista_pol(Pole{"heard", &ReviewLog::heard, domyslne},
+                     Pole{"playSeconds", &ReviewLog::playSeconds, domyslne},
+                     Pole{"openSeconds", &ReviewLog::openSeconds, domyslne},
+                     Pole{"boundaryMoves", &ReviewLog::boundaryMoves, domyslne},
+                     Pole{"clipsKilled", &ReviewLog::clipsKilled, domyslne},
+                     Pole{"splits", &ReviewLog::splits, domyslne},
+                     Pole{"cutsRemoved", &ReviewLog::cutsRemoved, domyslne},
+                     Pole{"undos", &ReviewLog::undos, domyslne},
+                     Pole{"variantsOpened", &ReviewLog::variantsOpened, domyslne});
   }
   friend bool operator==(const ReviewLog&, const ReviewLog&) = default;
 };
@@ -137,7 +135,7 @@ struct Ujecie {
 
   static constexpr std::string_view nazwa_rekordu = "Ujecie";
   static constexpr auto pola() {
-    return std::tuple{Pole{"od", &Ujecie::od}, Pole{"kamera", &Ujecie::kamera}};
+    return lista_pol(Pole{"od", &Ujecie::od}, Pole{"kamera", &Ujecie::kamera});
   }
   friend bool operator==(const Ujecie&, const Ujecie&) = default;
 };
@@ -153,13 +151,11 @@ struct PlanKamer {
 
   static constexpr auto pola() {
     using P = PlanKamer;
-    return std::tuple{Pole{"kamery", &P::kamery},
-                      Pole{"kameraMikrofonu", &P::kameraMikrofonu},
-                      Pole{"kameraSzeroka", &P::kameraSzeroka},
-                      Pole{"kameryWylaczone", &P::kameryWylaczone},
-                      Pole{"kameraSolo", &P::kameraSolo},
-                      Pole{"zaMowca", &P::zaMowca},
-                      Pole{"planOdlozony", &P::planOdlozony}};
+    return lista_pol(Pole{"kamery", &P::kamery}, Pole{"kameraMikrofonu", &P::kameraMikrofonu},
+                     Pole{"kameraSzeroka", &P::kameraSzeroka},
+                     Pole{"kameryWylaczone", &P::kameryWylaczone},
+                     Pole{"kameraSolo", &P::kameraSolo}, Pole{"zaMowca", &P::zaMowca},
+                     Pole{"planOdlozony", &P::planOdlozony});
   }
   friend bool operator==(const PlanKamer&, const PlanKamer&) = default;
 };
@@ -172,9 +168,9 @@ struct WidoczneKamery {
 
   static constexpr auto pola() {
     using W = WidoczneKamery;
-    return std::tuple{Pole{"liczba_kamer", &W::liczba_kamer},
-                      Pole{"kameryWylaczone", &W::kameryWylaczone},
-                      Pole{"kameraSolo", &W::kameraSolo}, Pole{"kameraSzeroka", &W::kameraSzeroka}};
+    return lista_pol(Pole{"liczba_kamer", &W::liczba_kamer},
+                     Pole{"kameryWylaczone", &W::kameryWylaczone},
+                     Pole{"kameraSolo", &W::kameraSolo}, Pole{"kameraSzeroka", &W::kameraSzeroka});
   }
 };
 
@@ -184,7 +180,7 @@ struct Bieg {
 
   static constexpr std::string_view nazwa_rekordu = "Bieg";
   static constexpr auto pola() {
-    return std::tuple{Pole{"start", &Bieg::start}, Pole{"end", &Bieg::end}};
+    return lista_pol(Pole{"start", &Bieg::start}, Pole{"end", &Bieg::end});
   }
   friend bool operator==(const Bieg&, const Bieg&) = default;
 };
@@ -195,7 +191,7 @@ struct Zasieg {
 
   static constexpr std::string_view nazwa_rekordu = "Zasieg";
   static constexpr auto pola() {
-    return std::tuple{Pole{"start", &Zasieg::start}, Pole{"end", &Zasieg::end}};
+    return lista_pol(Pole{"start", &Zasieg::start}, Pole{"end", &Zasieg::end});
   }
   friend bool operator==(const Zasieg&, const Zasieg&) = default;
 };
@@ -207,8 +203,8 @@ struct MapaLuzu {
 
   static constexpr std::string_view nazwa_rekordu = "MapaLuzu";
   static constexpr auto pola() {
-    return std::tuple{Pole{"luzKonce", &MapaLuzu::luzKonce},
-                      Pole{"luzPoczatki", &MapaLuzu::luzPoczatki}};
+    return lista_pol(Pole{"luzKonce", &MapaLuzu::luzKonce},
+                     Pole{"luzPoczatki", &MapaLuzu::luzPoczatki});
   }
   friend bool operator==(const MapaLuzu&, const MapaLuzu&) = default;
 };
@@ -222,8 +218,8 @@ struct Miejsce {
 
   static constexpr std::string_view nazwa_rekordu = "Miejsce";
   static constexpr auto pola() {
-    return std::tuple{Pole{"sciezka", &Miejsce::sciezka}, Pole{"wolne", &Miejsce::wolne},
-                      Pole{"projektow", &Miejsce::projektow}, Pole{"zajete", &Miejsce::zajete}};
+    return lista_pol(Pole{"sciezka", &Miejsce::sciezka}, Pole{"wolne", &Miejsce::wolne},
+                     Pole{"projektow", &Miejsce::projektow}, Pole{"zajete", &Miejsce::zajete});
   }
   friend bool operator==(const Miejsce&, const Miejsce&) = default;
 };
@@ -238,10 +234,10 @@ struct OcenaFolderu {
 
   static constexpr std::string_view nazwa_rekordu = "OcenaFolderu";
   static constexpr auto pola() {
-    return std::tuple{
-        Pole{"blad", &OcenaFolderu::blad},         Pole{"wolne", &OcenaFolderu::wolne},
+    return lista_pol(
+        Pole{"blad", &OcenaFolderu::blad}, Pole{"wolne", &OcenaFolderu::wolne},
         Pole{"sieciowy", &OcenaFolderu::sieciowy}, Pole{"wymienny", &OcenaFolderu::wymienny},
-        Pole{"onedrive", &OcenaFolderu::onedrive}, Pole{"projektow", &OcenaFolderu::projektow}};
+        Pole{"onedrive", &OcenaFolderu::onedrive}, Pole{"projektow", &OcenaFolderu::projektow});
   }
   friend bool operator==(const OcenaFolderu&, const OcenaFolderu&) = default;
 };
@@ -252,8 +248,8 @@ struct PrzeniesioneProjekty {
 
   static constexpr std::string_view nazwa_rekordu = "PrzeniesioneProjekty";
   static constexpr auto pola() {
-    return std::tuple{Pole{"przeniesione", &PrzeniesioneProjekty::przeniesione},
-                      Pole{"pominiete", &PrzeniesioneProjekty::pominiete}};
+    return lista_pol(Pole{"przeniesione", &PrzeniesioneProjekty::przeniesione},
+                     Pole{"pominiete", &PrzeniesioneProjekty::pominiete});
   }
   friend bool operator==(const PrzeniesioneProjekty&, const PrzeniesioneProjekty&) = default;
 };
@@ -264,9 +260,9 @@ struct OpisKomputera {
 
   static constexpr std::string_view nazwa_rekordu = "OpisKomputera";
   static constexpr auto pola() {
-    return std::tuple{Pole{"system", &OpisKomputera::system},
-                      Pole{"procesor", &OpisKomputera::procesor},
-                      Pole{"pamiecGb", &OpisKomputera::pamiecGb}};
+    return lista_pol(Pole{"system", &OpisKomputera::system},
+                     Pole{"procesor", &OpisKomputera::procesor},
+                     Pole{"pamiecGb", &OpisKomputera::pamiecGb});
   }
   friend bool operator==(const OpisKomputera&, const OpisKomputera&) = default;
 };
@@ -277,8 +273,8 @@ struct BladTablicy {
   std::vector<std::string> argumenty;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"komunikat", &BladTablicy::komunikat},
-                      Pole{"argumenty", &BladTablicy::argumenty}};
+    return lista_pol(Pole{"komunikat", &BladTablicy::komunikat},
+                     Pole{"argumenty", &BladTablicy::argumenty});
   }
   friend bool operator==(const BladTablicy&, const BladTablicy&) = default;
 };
@@ -289,8 +285,8 @@ struct WynikTablicy {
   std::optional<BladTablicy> blad;
 
   static constexpr auto pola() {
-    return std::tuple{Pole{"nazwa", &WynikTablicy::nazwa}, Pole{"sciezka", &WynikTablicy::sciezka},
-                      Pole{"blad", &WynikTablicy::blad}};
+    return lista_pol(Pole{"nazwa", &WynikTablicy::nazwa}, Pole{"sciezka", &WynikTablicy::sciezka},
+                     Pole{"blad", &WynikTablicy::blad});
   }
   friend bool operator==(const WynikTablicy&, const WynikTablicy&) = default;
 };

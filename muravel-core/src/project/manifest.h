@@ -16,8 +16,8 @@ struct PlikModelu {
 
   static constexpr std::string_view nazwa_rekordu = "PlikModelu";
   static constexpr auto pola() {
-    return std::tuple{Pole{"sciezka", &PlikModelu::sciezka}, Pole{"rozmiar", &PlikModelu::rozmiar},
-                      Pole{"sha256", &PlikModelu::sha256}};
+    return lista_pol(Pole{"sciezka", &PlikModelu::sciezka}, Pole{"rozmiar", &PlikModelu::rozmiar},
+                     Pole{"sha256", &PlikModelu::sha256});
   }
   friend bool operator==(const PlikModelu&, const PlikModelu&) = default;
 };
@@ -28,7 +28,7 @@ struct PaczkaModeli {
 
   static constexpr std::string_view nazwa_rekordu = "PaczkaModeli";
   static constexpr auto pola() {
-    return std::tuple{Pole{"wersja", &PaczkaModeli::wersja}, Pole{"pliki", &PaczkaModeli::pliki}};
+    return lista_pol(Pole{"wersja", &PaczkaModeli::wersja}, Pole{"pliki", &PaczkaModeli::pliki});
   }
   friend bool operator==(const PaczkaModeli&, const PaczkaModeli&) = default;
 };

@@ -13,9 +13,8 @@ struct Klip {
 
   static constexpr std::string_view nazwa_rekordu = "Klip";
   static constexpr auto pola() {
-    return std::tuple{Pole{"nazwa", &Klip::nazwa}, Pole{"zakladka", &Klip::zakladka},
-                      Pole{"sciezka", &Klip::sciezka}, Pole{"r0", &Klip::r0},
-                      Pole{"r1", &Klip::r1}};
+    return lista_pol(Pole{"nazwa", &Klip::nazwa}, Pole{"zakladka", &Klip::zakladka},
+                     Pole{"sciezka", &Klip::sciezka}, Pole{"r0", &Klip::r0}, Pole{"r1", &Klip::r1});
   }
   friend bool operator==(const Klip&, const Klip&) = default;
 };
@@ -30,13 +29,10 @@ struct PlikSynchro {
 
   static constexpr std::string_view nazwa_rekordu = "PlikSynchro";
   static constexpr auto pola() {
-    return std::tuple{Pole{"nazwa", &PlikSynchro::nazwa},
-                      Pole{"zakladka", &PlikSynchro::zakladka},
-                      Pole{"sciezka", &PlikSynchro::sciezka},
-                      Pole{"off", &PlikSynchro::off},
-                      Pole{"s", &PlikSynchro::s},
-                      Pole{"obraz", &PlikSynchro::obraz},
-                      Pole{"doCiecia", &PlikSynchro::doCiecia}};
+    return lista_pol(Pole{"nazwa", &PlikSynchro::nazwa}, Pole{"zakladka", &PlikSynchro::zakladka},
+                     Pole{"sciezka", &PlikSynchro::sciezka}, Pole{"off", &PlikSynchro::off},
+                     Pole{"s", &PlikSynchro::s}, Pole{"obraz", &PlikSynchro::obraz},
+                     Pole{"doCiecia", &PlikSynchro::doCiecia});
   }
   friend bool operator==(const PlikSynchro&, const PlikSynchro&) = default;
 };
@@ -59,23 +55,16 @@ struct Projekt {
 
   static constexpr std::string_view nazwa_rekordu = "Projekt";
   static constexpr auto pola() {
-    return std::tuple{Pole{"id", &Projekt::id},
-                      Pole{"nazwa", &Projekt::nazwa},
-                      Pole{"utworzony", &Projekt::utworzony},
-                      Pole{"zmieniony", &Projekt::zmieniony},
-                      Pole{"zrodloNazwa", &Projekt::zrodloNazwa},
-                      Pole{"zakladka", &Projekt::zakladka},
-                      Pole{"sciezka", &Projekt::sciezka},
-                      Pole{"tryb", &Projekt::tryb},
-                      Pole{"budzet", &Projekt::budzet},
-                      Pole{"sila", &Projekt::sila},
-                      Pole{"modelID", &Projekt::modelID},
-                      Pole{"trwanie", &Projekt::trwanie},
-                      Pole{"audioTrackID", &Projekt::audioTrackID},
-                      Pole{"klipy", &Projekt::klipy, Obecnosc::domyslne},
-                      Pole{"synchro", &Projekt::synchro},
-                      Pole{"wypelnijDziury", &Projekt::wypelnijDziury},
-                      Pole{"probekOsi", &Projekt::probekOsi}};
+    return lista_pol(
+        Pole{"id", &Projekt::id}, Pole{"nazwa", &Projekt::nazwa},
+        Pole{"utworzony", &Projekt::utworzony}, Pole{"zmieniony", &Projekt::zmieniony},
+        Pole{"zrodloNazwa", &Projekt::zrodloNazwa}, Pole{"zakladka", &Projekt::zakladka},
+        Pole{"sciezka", &Projekt::sciezka}, Pole{"tryb", &Projekt::tryb},
+        Pole{"budzet", &Projekt::budzet}, Pole{"sila", &Projekt::sila},
+        Pole{"modelID", &Projekt::modelID}, Pole{"trwanie", &Projekt::trwanie},
+        Pole{"audioTrackID", &Projekt::audioTrackID},
+        Pole{"klipy", &Projekt::klipy, Obecnosc::domyslne}, Pole{"synchro", &Projekt::synchro},
+        Pole{"wypelnijDziury", &Projekt::wypelnijDziury}, Pole{"probekOsi", &Projekt::probekOsi});
   }
   friend bool operator==(const Projekt&, const Projekt&) = default;
 };
@@ -103,23 +92,17 @@ struct Montaz {
   static constexpr std::string_view nazwa_rekordu = "Montaz";
   static constexpr auto pola() {
     using enum Obecnosc;
-    return std::tuple{Pole{"segments", &Montaz::segments},
-                      Pole{"handMade", &Montaz::handMade},
-                      Pole{"playhead", &Montaz::playhead},
-                      Pole{"review", &Montaz::review},
-                      Pole{"sciezki", &Montaz::sciezki, domyslne},
-                      Pole{"kolory", &Montaz::kolory, domyslne},
-                      Pole{"przeniesione", &Montaz::przeniesione, domyslne},
-                      Pole{"luz", &Montaz::luz, domyslne},
-                      Pole{"luzKonce", &Montaz::luzKonce, domyslne},
-                      Pole{"luzPoczatki", &Montaz::luzPoczatki, domyslne},
-                      Pole{"kamery", &Montaz::kamery},
-                      Pole{"kameraMikrofonu", &Montaz::kameraMikrofonu},
-                      Pole{"kameraSzeroka", &Montaz::kameraSzeroka},
-                      Pole{"kameryWylaczone", &Montaz::kameryWylaczone},
-                      Pole{"kameraSolo", &Montaz::kameraSolo},
-                      Pole{"zaMowca", &Montaz::zaMowca},
-                      Pole{"planOdlozony", &Montaz::planOdlozony}};
+    return lista_pol(
+        Pole{"segments", &Montaz::segments}, Pole{"handMade", &Montaz::handMade},
+        Pole{"playhead", &Montaz::playhead}, Pole{"review", &Montaz::review},
+        Pole{"sciezki", &Montaz::sciezki, domyslne}, Pole{"kolory", &Montaz::kolory, domyslne},
+        Pole{"przeniesione", &Montaz::przeniesione, domyslne}, Pole{"luz", &Montaz::luz, domyslne},
+        Pole{"luzKonce", &Montaz::luzKonce, domyslne},
+        Pole{"luzPoczatki", &Montaz::luzPoczatki, domyslne}, Pole{"kamery", &Montaz::kamery},
+        Pole{"kameraMikrofonu", &Montaz::kameraMikrofonu},
+        Pole{"kameraSzeroka", &Montaz::kameraSzeroka},
+        Pole{"kameryWylaczone", &Montaz::kameryWylaczone}, Pole{"kameraSolo", &Montaz::kameraSolo},
+        Pole{"zaMowca", &Montaz::zaMowca}, Pole{"planOdlozony", &Montaz::planOdlozony});
   }
   friend bool operator==(const Montaz&, const Montaz&) = default;
 };
@@ -132,8 +115,8 @@ struct Skrypt {
   static constexpr bool krotka = true;
   static constexpr std::string_view nazwa_rekordu = "a tuple of size 3";
   static constexpr auto pola() {
-    return std::tuple{Pole{"pierwsza", &Skrypt::pierwsza}, Pole{"druga", &Skrypt::druga},
-                      Pole{"trzecia", &Skrypt::trzecia}};
+    return lista_pol(Pole{"pierwsza", &Skrypt::pierwsza}, Pole{"druga", &Skrypt::druga},
+                     Pole{"trzecia", &Skrypt::trzecia});
   }
   friend bool operator==(const Skrypt&, const Skrypt&) = default;
 };
@@ -149,10 +132,10 @@ struct Utterance {
 
   static constexpr std::string_view nazwa_rekordu = "Utterance";
   static constexpr auto pola() {
-    return std::tuple{Pole{"start", &Utterance::start},     Pole{"end", &Utterance::end},
-                      Pole{"text", &Utterance::text},       Pole{"tokens", &Utterance::tokens},
-                      Pole{"nWords", &Utterance::nWords},   Pole{"meanConf", &Utterance::meanConf},
-                      Pole{"minConf", &Utterance::minConf}, Pole{"script", &Utterance::script}};
+    return lista_pol(Pole{"start", &Utterance::start}, Pole{"end", &Utterance::end},
+                     Pole{"text", &Utterance::text}, Pole{"tokens", &Utterance::tokens},
+                     Pole{"nWords", &Utterance::nWords}, Pole{"meanConf", &Utterance::meanConf},
+                     Pole{"minConf", &Utterance::minConf}, Pole{"script", &Utterance::script});
   }
   friend bool operator==(const Utterance&, const Utterance&) = default;
 };
@@ -181,28 +164,20 @@ struct AnalysisResult {
 
   static constexpr std::string_view nazwa_rekordu = "AnalysisResult";
   static constexpr auto pola() {
-    return std::tuple{
-        Pole{"name", &AnalysisResult::name},
-        Pole{"sampleRate", &AnalysisResult::sampleRate},
-        Pole{"duration", &AnalysisResult::duration},
-        Pole{"peakStep", &AnalysisResult::peakStep},
-        Pole{"lo", &AnalysisResult::lo},
-        Pole{"hi", &AnalysisResult::hi},
-        Pole{"prob", &AnalysisResult::prob},
-        Pole{"segments", &AnalysisResult::segments},
-        Pole{"cuts", &AnalysisResult::cuts},
-        Pole{"words", &AnalysisResult::words},
-        Pole{"silences", &AnalysisResult::silences},
-        Pole{"noSpeech", &AnalysisResult::noSpeech},
+    return lista_pol(
+        Pole{"name", &AnalysisResult::name}, Pole{"sampleRate", &AnalysisResult::sampleRate},
+        Pole{"duration", &AnalysisResult::duration}, Pole{"peakStep", &AnalysisResult::peakStep},
+        Pole{"lo", &AnalysisResult::lo}, Pole{"hi", &AnalysisResult::hi},
+        Pole{"prob", &AnalysisResult::prob}, Pole{"segments", &AnalysisResult::segments},
+        Pole{"cuts", &AnalysisResult::cuts}, Pole{"words", &AnalysisResult::words},
+        Pole{"silences", &AnalysisResult::silences}, Pole{"noSpeech", &AnalysisResult::noSpeech},
         Pole{"thresholds", &AnalysisResult::thresholds},
         Pole{"fileConfidence", &AnalysisResult::fileConfidence},
-        Pole{"mode", &AnalysisResult::mode},
-        Pole{"modelID", &AnalysisResult::modelID},
-        Pole{"budzet", &AnalysisResult::budzet},
-        Pole{"utterances", &AnalysisResult::utterances},
+        Pole{"mode", &AnalysisResult::mode}, Pole{"modelID", &AnalysisResult::modelID},
+        Pole{"budzet", &AnalysisResult::budzet}, Pole{"utterances", &AnalysisResult::utterances},
         Pole{"takeGroups", &AnalysisResult::takeGroups},
         Pole{"audioTrackID", &AnalysisResult::audioTrackID},
-        Pole{"ostrzezenieSkrotu", &AnalysisResult::ostrzezenieSkrotu, Obecnosc::tylko_prawda}};
+        Pole{"ostrzezenieSkrotu", &AnalysisResult::ostrzezenieSkrotu, Obecnosc::tylko_prawda});
   }
   friend bool operator==(const AnalysisResult&, const AnalysisResult&) = default;
 };

@@ -19,22 +19,16 @@ struct StatystykiOdsluchu {
   static constexpr std::string_view nazwa_rekordu = "StatystykiOdsluchu";
   static constexpr auto pola() {
     using S = StatystykiOdsluchu;
-    return std::tuple{Pole{"coverage", &S::coverage},
-                      Pole{"heard_seconds", &S::heard_seconds},
-                      Pole{"kept_seconds", &S::kept_seconds},
-                      Pole{"play_seconds", &S::play_seconds},
-                      Pole{"open_seconds", &S::open_seconds},
-                      Pole{"junctions", &S::junctions},
-                      Pole{"junctions_heard", &S::junctions_heard},
-                      Pole{"junctions_heard_mask", &S::junctions_heard_mask},
-                      Pole{"uncertain", &S::uncertain},
-                      Pole{"uncertain_heard", &S::uncertain_heard},
-                      Pole{"boundary_moves", &S::boundary_moves},
-                      Pole{"clips_killed", &S::clips_killed},
-                      Pole{"splits", &S::splits},
-                      Pole{"cuts_removed", &S::cuts_removed},
-                      Pole{"undos", &S::undos},
-                      Pole{"variants_opened", &S::variants_opened}};
+    return lista_pol(Pole{"coverage", &S::coverage}, Pole{"heard_seconds", &S::heard_seconds},
+                     Pole{"kept_seconds", &S::kept_seconds}, Pole{"play_seconds", &S::play_seconds},
+                     Pole{"open_seconds", &S::open_seconds}, Pole{"junctions", &S::junctions},
+                     Pole{"junctions_heard", &S::junctions_heard},
+                     Pole{"junctions_heard_mask", &S::junctions_heard_mask},
+                     Pole{"uncertain", &S::uncertain}, Pole{"uncertain_heard", &S::uncertain_heard},
+                     Pole{"boundary_moves", &S::boundary_moves},
+                     Pole{"clips_killed", &S::clips_killed}, Pole{"splits", &S::splits},
+                     Pole{"cuts_removed", &S::cuts_removed}, Pole{"undos", &S::undos},
+                     Pole{"variants_opened", &S::variants_opened});
   }
   friend bool operator==(const StatystykiOdsluchu&, const StatystykiOdsluchu&) = default;
 };

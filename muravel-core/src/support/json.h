@@ -22,6 +22,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -198,12 +199,17 @@ class CzytnikJson {
 };
 
 template <Rekord R, std::size_t I>
+inline constexpr auto pole_nr = R::pola()([](auto... pole) {
+  return std::get<I>(std::tuple{pole...});
+});
+
+template <Rekord R, std::size_t I>
 constexpr PoleJson pole_json() {
-  constexpr auto pole = std::get<I>(R::pola());
+  constexpr auto pole = pole_nr<R, I>;
   using Typ = std::remove_cvref_t<decltype(std::declval<R>().*pole.czlon)>;
   return {pole.klucz, pole.obecnosc == Obecnosc::wymagane && !jest_opcja<Typ>,
           [](CzytnikJson& czytnik, void* rekord) {
-            czytnik.wczytaj(static_cast<R*>(rekord)->*std::get<I>(R::pola()).czlon);
+            czytnik.wczytaj(static_cast<R*>(rekord)->*pole_nr<R, I>.czlon);
           }};
 }
 

@@ -33,7 +33,6 @@ WynikSynchroniczny wywolaj_synchronicznie(const Wejscie& funkcja, std::uint8_t* 
                                           std::int32_t rozmiar, std::int32_t zapisane);
 
 // --- How a row of the table and a body become a Wejscie
-// -------------------------------------------
 
 template <class T>
 T czytaj_argument(Czytelnik& czytelnik, std::type_identity<T>) {

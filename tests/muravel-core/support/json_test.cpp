@@ -23,11 +23,11 @@ struct Probka {
   static constexpr std::string_view nazwa_rekordu = "Probka";
   static constexpr auto pola() {
     using enum Obecnosc;
-    return std::tuple{
-        Pole{"tekst", &Probka::tekst},           Pole{"duza", &Probka::duza},
-        Pole{"mala", &Probka::mala, domyslne},   Pole{"liczba", &Probka::liczba},
-        Pole{"lista", &Probka::lista, domyslne}, Pole{"mapa", &Probka::mapa, domyslne},
-        Pole{"pary", &Probka::pary, domyslne},   Pole{"flaga", &Probka::flaga, tylko_prawda}};
+    return lista_pol(Pole{"tekst", &Probka::tekst}, Pole{"duza", &Probka::duza},
+                     Pole{"mala", &Probka::mala, domyslne}, Pole{"liczba", &Probka::liczba},
+                     Pole{"lista", &Probka::lista, domyslne}, Pole{"mapa", &Probka::mapa, domyslne},
+                     Pole{"pary", &Probka::pary, domyslne},
+                     Pole{"flaga", &Probka::flaga, tylko_prawda});
   }
   friend bool operator==(const Probka&, const Probka&) = default;
 };
