@@ -27,6 +27,7 @@ std::optional<WiadomoscRdzenia> Rozmowa::zabierz() {
 }
 
 void Rozmowa::przyjmij(WiadomoscRdzenia wiadomosc, bool odpowiedz) {
+  if (otwartePorty_ == 0) return;  // a failure was the last word
   const auto bajty = wiadomosc.bajty();
   const auto rodzaj = bajty.empty() ? RodzajWiadomosci::panika : RodzajWiadomosci{bajty.front()};
   const bool udana = rodzaj == RodzajWiadomosci::wynik;

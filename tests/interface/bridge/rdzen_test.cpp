@@ -17,10 +17,14 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::ThrowsMessage;
 
-// Reports the files of the analysis one by one; a mode of "zepsuta" fails after them.
+// Reports the files of the analysis one by one; a mode of "zepsuta" fails after them, and somebody
+// still holds its stream.
+std::optional<Strumien<Postep>> zapomniany;
 void analizuj(std::filesystem::path, NazwaProjektu, OpcjeAnalizy opcje, Strumien<Postep> postep) {
   for (const auto& klip : opcje.klipy) postep.dodaj({.etap = klip});
-  if (opcje.tryb == "zepsuta") throw Blad("no sound");
+  if (opcje.tryb != "zepsuta") return;
+  zapomniany = postep;
+  throw Blad("no sound");
 }
 
 std::latch* brama = nullptr;  // koszt_skoku answers when it is open
@@ -85,6 +89,9 @@ class Wywolania : public testing::Test {
     } catch (const BladRdzenia& blad) {
       wynik.push_back(blad.tekst());
     }
+    if (zapomniany) zapomniany->dodaj({.etap = "too late"});
+    zapomniany.reset();
+    co_await rdzen::kosztSkoku(qApp, "a");      // until then that has come
     EXPECT_FALSE(co_await postepy.nastepny());  // it stays ended
     co_return wynik;
   }
