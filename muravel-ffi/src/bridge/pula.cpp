@@ -1,6 +1,7 @@
 #include "muravel-ffi/src/bridge/pula.h"
 
 #include <algorithm>
+#include <system_error>
 #include <thread>
 
 namespace muravel {
@@ -15,7 +16,14 @@ constexpr unsigned najmniej_watkow = 12;
 }  // namespace
 
 PulaWatkow::PulaWatkow(unsigned watkow) {
-  for (unsigned i = 0; i < watkow; ++i) std::thread(&PulaWatkow::pracuj, this).detach();
+  for (unsigned i = 0; i < watkow; ++i) {
+    try {
+      std::thread(&PulaWatkow::pracuj, this).detach();
+    } catch (const std::system_error&) {
+      if (i == 0) throw;
+      return;  // the system gives no more: the others already work here
+    }
+  }
 }
 
 void PulaWatkow::dodaj(std::function<void()> praca, std::string kolejka) {
