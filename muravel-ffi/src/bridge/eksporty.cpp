@@ -45,7 +45,7 @@ WynikSynchroniczny bridge_dispatch_sync(int32_t numer, uint8_t* bufor, int32_t r
 }
 
 void bridge_free_sync_result(WynikSynchroniczny wynik) {
-  if (wynik.dlugosc != 0) std::free(wynik.bajty);
+  if (wynik.dlugosc != 0) Wiadomosc::zwolnij(wynik.bajty);
 }
 
 int32_t bridge_content_hash(void) { return skrot_tresci(); }

@@ -31,7 +31,7 @@ void zamknij_poczte() {
 bool wyslij(std::int64_t port, Wiadomosc wiadomosc) noexcept {
   const std::shared_lock straz(blokada);
   const WiadomoscMostu list{wiadomosc.bajty(), static_cast<std::int64_t>(wiadomosc.rozmiar()),
-                            std::free, wiadomosc.bajty()};
+                            Wiadomosc::zwolnij, wiadomosc.bajty()};
   if (biezaca && biezaca(port, &list)) {
     wiadomosc.oddaj();
     return true;

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <atomic>
-#include <new>
 
 #include "wspolne/dziennik.h"
 
@@ -30,11 +29,6 @@ Wiadomosc odpowiedz_paniki(std::string_view funkcja, std::string_view powod) {
 }
 
 }  // namespace
-
-Wiadomosc::Wiadomosc(std::size_t rozmiar)
-    : bajty_(static_cast<std::uint8_t*>(std::malloc(rozmiar))), rozmiar_(rozmiar) {
-  if (!bajty_) throw std::bad_alloc();
-}
 
 std::string tekst_bledu(const Blad& blad) {
   const auto& przyczyny = blad.przyczyny();

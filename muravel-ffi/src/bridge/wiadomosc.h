@@ -1,8 +1,8 @@
 // Replies and stream items as the bytes that leave the core, and the one guard that turns whatever
 // happens inside a call into such a message.
 #pragma once
-#include <cstdlib>
 #include <memory>
+#include <new>
 #include <string_view>
 
 #include "bridge/kodek.h"
@@ -10,20 +10,22 @@
 
 namespace muravel {
 
-// Bytes from malloc: they change hands across a C boundary.
+// Bytes that change hands across a C boundary: whoever gets them calls `zwolnij`.
 class Wiadomosc {
  public:
   Wiadomosc() = default;
-  explicit Wiadomosc(std::size_t rozmiar);
+  explicit Wiadomosc(std::size_t rozmiar)
+      : bajty_(static_cast<std::uint8_t*>(::operator new(rozmiar))), rozmiar_(rozmiar) {}
 
   explicit operator bool() const { return bajty_ != nullptr; }
   std::uint8_t* bajty() const { return bajty_.get(); }
   std::size_t rozmiar() const { return rozmiar_; }
-  std::uint8_t* oddaj() { return bajty_.release(); }  // whoever takes them calls std::free
+  std::uint8_t* oddaj() { return bajty_.release(); }
+  static void zwolnij(void* bajty) { ::operator delete(bajty); }
 
  private:
   struct Zwolnienie {
-    void operator()(std::uint8_t* bajty) const { std::free(bajty); }
+    void operator()(std::uint8_t* bajty) const { zwolnij(bajty); }
   };
   std::unique_ptr<std::uint8_t, Zwolnienie> bajty_;
   std::size_t rozmiar_ = 0;
