@@ -19,6 +19,7 @@ using testing::ElementsAre;
 using testing::EndsWith;
 using testing::Field;
 using testing::HasSubstr;
+using testing::StartsWith;
 using enum RodzajWiadomosci;
 using List = Skrzynka::List;
 
@@ -78,8 +79,9 @@ TEST(Wywolanie, RepliesWithTheResultAnErrorOrAPanic) {
   EXPECT_EQ(wolaj_dziel(bajty(1.0, 0.0)),
             odpowiedz(blad, bajty(std::string("division by zero\n\nCaused by:\n    b is 0\n"
                                               "    second line"))));
-  EXPECT_EQ(wolaj_dziel(bajty(0.0, 1.0)),
-            odpowiedz(panika, bajty(std::string("nothing to divide"))));
+  const Bajty o = wolaj_dziel(bajty(0.0, 1.0));
+  EXPECT_EQ(o.at(0), 3);
+  EXPECT_THAT(tekst(o), StartsWith("nothing to divide"));
 }
 
 TEST(Wywolanie, ABodyNeverRunsOnArgumentsThatDontFit) {

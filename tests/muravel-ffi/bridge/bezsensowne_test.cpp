@@ -1,0 +1,108 @@
+// Every function with arguments that can be read but make no sense: the ends of each range, what is
+// no number, ids and paths that lead elsewhere. It may refuse them; it must not break down.
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "audio/wav.h"
+#include "katalog_probny.h"
+#include "muravel-ffi/klient.h"
+#include "muravel-ffi/probny_projekt.h"
+
+namespace muravel {
+namespace {
+
+class Bezsensowne {
+ public:
+  std::string projekt;  // one that there is
+
+  template <class T>
+  T wartosc() {
+    using Granice = std::numeric_limits<T>;
+    if constexpr (std::is_same_v<T, bool>) {
+      return los_() % 2;
+    } else if constexpr (std::is_floating_point_v<T>) {
+      return jedna_z<T>({0, -1, 0.5, 10, Granice::min(), Granice::max(), Granice::lowest(),
+                         Granice::infinity(), -Granice::infinity(), Granice::quiet_NaN()});
+    } else if constexpr (std::is_arithmetic_v<T>) {
+      return jedna_z<T>({0, 1, static_cast<T>(-1), 100, Granice::min(), Granice::max()});
+    } else if constexpr (std::is_same_v<T, std::string> ||
+                         std::is_same_v<T, std::filesystem::path>) {
+      return jedna_z<std::string>({projekt, "", ".", "..", "a.wav", "../a.wav", "brak/a.wav", "ż",
+                                   "scripted", "wav", "fcpxml", std::string(300, 'a'),
+                                   std::string("a\0b", 3), "{} %s"});
+    } else if constexpr (jest_opcja<T>) {
+      if (los_() % 3 == 0) return std::nullopt;
+      return wartosc<typename T::value_type>();
+    } else if constexpr (jest_para<T>) {
+      return {wartosc<typename T::first_type>(), wartosc<typename T::second_type>()};
+    } else if constexpr (jest_lista<T>) {
+      std::vector<typename T::value_type> lista(los_() % 4);
+      for (auto& x : lista) x = wartosc<typename T::value_type>();
+      return lista;
+    } else {
+      T rekord;
+      dla_pol<T>([&]<class R, class F>(Pole<R, F> pole) { rekord.*pole.czlon = wartosc<F>(); });
+      return rekord;
+    }
+  }
+
+ private:
+  template <class T>
+  T jedna_z(std::initializer_list<T> lista) {
+    return lista.begin()[los_() % lista.size()];
+  }
+
+  // --gtest_random_seed tries others.
+  std::mt19937 los_{static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed())};
+};
+
+template <class T>
+Bajty argument(Bezsensowne& los, std::type_identity<T>) {
+  return bajty(los.wartosc<T>());
+}
+template <class T>
+Bajty argument(Bezsensowne&, std::type_identity<Strumien<T>>) {
+  return bajty(std::string("2"));
+}
+
+template <class F>
+Bajty zawolaj_bez_sensu(Bezsensowne& los, Skrzynka& skrzynka) {
+  Bajty argumenty;
+  [&]<class... A>(std::type_identity<std::tuple<A...>>) {
+    (std::ranges::copy(argument(los, std::type_identity<A>{}), std::back_inserter(argumenty)), ...);
+  }(std::type_identity<typename F::Argumenty>{});
+  if constexpr (F::tryb == Tryb::synchroniczna) {
+    const auto ile = static_cast<std::int32_t>(argumenty.size());
+    return odbierz(bridge_dispatch_sync(F::numer, bufor(argumenty), ile, ile));
+  } else {
+    zacznij<F>(1, argumenty);
+    for (;;)
+      for (auto& [port, bajty] : skrzynka.listy(1))
+        if (port == 1) return bajty;
+  }
+}
+
+TEST(Most, SurvivesArgumentsWithoutSense) {
+  const KatalogProbny katalog;
+  std::filesystem::create_directory(katalog / "tu");
+  std::filesystem::current_path(katalog / "tu");
+  Skrzynka skrzynka;
+  Bezsensowne los;
+  for (int i = 0; i < 5; ++i) {
+    zawolaj<funkcje::ustaw_miejsca>(WybraneMiejsca{});
+    zapisz_wav(Dzwiek{{std::vector<float>(1600, 0.5F)}, 16000}, FormatProbek::calkowite16, "a.wav");
+    los.projekt = probny_projekt(std::filesystem::absolute("a.wav"));
+#define FUNKCJA(numer, nazwa, ...)                                                    \
+  {                                                                                   \
+    const Bajty odpowiedz = zawolaj_bez_sensu<funkcje::nazwa>(los, skrzynka);         \
+    EXPECT_LE(odpowiedz.at(0), 1) << #nazwa << ": "                                   \
+                                  << std::string(odpowiedz.begin(), odpowiedz.end()); \
+  }
+#include "bridge/funkcje.def"
+#undef FUNKCJA
+  }
+}
+
+}  // namespace
+}  // namespace muravel
