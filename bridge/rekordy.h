@@ -9,6 +9,7 @@
 
 #include "bridge/wspolna_lista.h"
 #include "wspolne/rekordy.h"
+#include "wspolne/wersja.h"
 
 namespace muravel {
 
@@ -644,7 +645,8 @@ struct PrzeprowadzkaProjektow {
 };
 
 struct Instalacja {
-  std::string id, wersja_aplikacji;
+  std::string id;
+  std::string wersja_aplikacji{wersja_programu};
 
   static constexpr auto pola() {
     return lista_pol(Pole{"id", &Instalacja::id},

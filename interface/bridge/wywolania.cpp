@@ -34,7 +34,7 @@ struct Bufor {
 template <class... A>
 Bufor zapisz(const BibliotekaRdzenia& biblioteka, const A&... argumenty) {
   const std::size_t ile = (rozmiar(argumenty) + ... + 0);
-  if (ile > INT32_MAX) throw std::length_error("too much for one call");
+  if (ile > INT32_MAX) throw PanikaRdzenia("EXECUTE_SYNC_ABORT too much for one call");
   const Bufor bufor{biblioteka.buffer_new(static_cast<std::int32_t>(ile)),
                     static_cast<std::int32_t>(ile)};
   Pisarz pisarz(bufor.bajty);

@@ -1,0 +1,9 @@
+// The version of the program, as users, updates and reports know it.
+#pragma once
+#include <string_view>
+
+namespace muravel {
+
+inline constexpr std::string_view wersja_programu = "1.3.2w-beta";
+
+}  // namespace muravel
