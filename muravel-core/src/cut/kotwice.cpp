@@ -118,12 +118,26 @@ void dodaj_kotwice_glosnosci(const SladyNagrania& slady, std::vector<ZnacznikKot
 }
 
 void dodaj_kotwice_modelu(const SladyNagrania& slady, std::vector<ZnacznikKotwicy>& kotwice) {
+  constexpr std::size_t naraz = 256;
+  const float* const prob = slady.prob.data();
   for (const auto& [prog, opis] :
-       {std::pair{0.3f, "model 0.3"}, {0.5f, "model 0.5"}, {0.7f, "model 0.7"}})
-    for (std::size_t i = 1; i < slady.prob.size(); ++i)
-      if ((slady.prob[i] >= prog) != (slady.prob[i - 1] >= prog))
+       {std::pair{0.3f, "model 0.3"}, {0.5f, "model 0.5"}, {0.7f, "model 0.7"}}) {
+    const auto przechodzi = [prob, prog = prog](std::size_t i) {
+      return (prob[i] >= prog) != (prob[i - 1] >= prog);
+    };
+    for (std::size_t od = 1; od < slady.prob.size(); od += naraz) {
+      const std::size_t ku = std::min(od + naraz, slady.prob.size());
+      // Most stretches have none, and counting takes many frames at once.
+      int przejscia = 0;
+      for (std::size_t i = od; i < ku; ++i) przejscia += przechodzi(i);
+      for (std::size_t i = od; przejscia > 0; ++i) {
+        if (!przechodzi(i)) continue;
+        --przejscia;
         kotwice.push_back(
             {opis, slady.siatka.czas({static_cast<std::int64_t>(i)}), RodzajKotwicy::model});
+      }
+    }
+  }
 }
 
 std::span<const ZnacznikKotwicy> w_oknie(std::span<const ZnacznikKotwicy> kotwice, OknoCzasu okno) {
