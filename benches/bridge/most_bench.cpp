@@ -8,10 +8,27 @@
 #include "foldery.h"
 #include "interface/bridge/rdzen.h"
 #include "interface/bridge/wywolania.h"
+#include "katalog_probny.h"
+#include "muravel-ffi/src/api/przeklad.h"
 #include "muravel-ffi/src/bridge/wiadomosc.h"
+#include "project/biblioteka.h"
+#include "project/miejsca.h"
+#include "project/trzy_godziny.h"
 
 namespace muravel {
 namespace {
+
+// The id of a project of three hours, in a folder that this process takes for the user's.
+const std::string& projekt() {
+  static const KatalogProbny katalog;
+  static const std::string id = [] {
+    setenv("MURAVEL_PROJEKTY", katalog.sciezka().c_str(), 1);
+    const std::string id = nowy_projekt(katalog.sciezka(), {.nazwa = "a"}).id;
+    zapisz_analize(katalog.sciezka(), id, trzy_godziny());
+    return id;
+  }();
+  return id;
+}
 
 // The real library, loaded as the interface does it.
 void zacznij() {
@@ -35,6 +52,24 @@ void wywolanie_na_watku(benchmark::State& stan) {
   }
 }
 BENCHMARK(wywolanie_na_watku)->UseRealTime();
+
+// From the call to the records in the interface's hands, next to the engine reading the file.
+void otworz_projekt(benchmark::State& stan) {
+  const IdProjektu id{projekt()};
+  zacznij();
+  for (auto _ : stan) {
+    auto odpowiedz = rdzen::otworzProjekt(qApp, id);
+    while (!odpowiedz.await_ready()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    benchmark::DoNotOptimize(odpowiedz.await_resume());
+  }
+}
+BENCHMARK(otworz_projekt)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
+
+void otworz_projekt_sam_odczyt(benchmark::State& stan) {
+  const std::string id = projekt();
+  for (auto _ : stan) benchmark::DoNotOptimize(wczytaj_analize(katalog_projektow(), id));
+}
+BENCHMARK(otworz_projekt_sam_odczyt)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 // Encoded in the core, read by the interface.
 template <class T>
@@ -63,24 +98,18 @@ void klatka_dwie_kopie(benchmark::State& stan) {
 }
 BENCHMARK(klatka_dwie_kopie);
 
-// Three hours of talk.
-const Analiza analiza = [] {
-  constexpr std::size_t sekundy = 3 * 3600;
-  const std::vector<std::int8_t> szczyty(sekundy * 200, 40);
-  std::vector<Slowo> slowa;
-  for (std::size_t i = 0; i < sekundy * 5 / 2; ++i)
-    slowa.push_back({.w = "nagranie", .start = i * 0.4, .end = i * 0.4 + 0.3, .conf = 0.9});
-  return Analiza{.lo = szczyty,
-                 .hi = szczyty,
-                 .prob = std::vector<float>(sekundy * 100, 0.25f),
-                 .words = std::move(slowa)};
-}();
+const Analiza& analiza() {
+  static const Analiza analiza =
+      api::analiza_dto(std::make_shared<const AnalysisResult>(trzy_godziny()));
+  return analiza;
+}
 
-void analiza_przez_most(benchmark::State& stan) { przenies(stan, analiza); }
+void analiza_przez_most(benchmark::State& stan) { przenies(stan, analiza()); }
 BENCHMARK(analiza_przez_most)->Unit(benchmark::kMillisecond);
 
 void analiza_cbor(benchmark::State& stan) {
   using nlohmann::json;
+  const Analiza& analiza = muravel::analiza();
   for (auto _ : stan) {
     json slowa = json::array();
     for (const Slowo& s : analiza.words) slowa.push_back({s.w, s.start, s.end, s.conf, s.min_conf});

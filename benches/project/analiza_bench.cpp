@@ -3,27 +3,10 @@
 #include "katalog_probny.h"
 #include "polecenie.h"
 #include "project/biblioteka.h"
+#include "project/trzy_godziny.h"
 
 namespace muravel {
 namespace {
-
-// Three hours at a thousand answers of the cut model a second.
-AnalysisResult trzy_godziny() {
-  AnalysisResult analiza;
-  analiza.sampleRate = 48000;
-  analiza.duration = 10800;
-  analiza.peakStep = 2400;
-  analiza.lo.assign(216000, -100);
-  analiza.hi.assign(216000, 100);
-  std::uint32_t stan = 1;
-  for (int i = 0; i < 10'800'000; ++i) {
-    stan = stan * 1664525 + 1013904223;
-    analiza.prob.push_back(static_cast<float>(stan) * 0x1p-32F);
-  }
-  for (int i = 0; i < 30000; ++i)
-    analiza.words.push_back({.w = "słowo", .start = i * 0.36, .end = i * 0.36 + 0.3, .conf = 0.93});
-  return analiza;
-}
 
 // Made once for all that follows: the project, and the text of its probabilities alone.
 const std::filesystem::path& projekty() {
