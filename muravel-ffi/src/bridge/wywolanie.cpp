@@ -9,7 +9,7 @@ namespace {
 class Bufor {
  public:
   Bufor(std::uint8_t* bajty, std::int32_t rozmiar) : bajty_(bajty), rozmiar_(rozmiar) {
-    if (!bajty || rozmiar < 0) throw BladKodu("no buffer of arguments");
+    if (rozmiar < 0 || (rozmiar > 0 && !bajty)) throw BladKodu("no buffer of arguments");
   }
   Bufor(const Bufor&) = delete;
   Bufor& operator=(const Bufor&) = delete;
