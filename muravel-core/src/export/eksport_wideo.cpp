@@ -30,13 +30,15 @@ std::int64_t zwykla_przeplywnosc(const StrumienWideo& obraz) {
 }
 
 UstawieniaFilmu ustawienia_filmu(const ZlecenieWideo& zlecenie, const StrumienWideo& wzor) {
+  Barwy barwy = wzor.barwy;
+  if (barwy.macierz == 0) barwy.macierz = 1;  // RGB needs none, the film does: BT.709
   return {.kodek = zlecenie.kodek,
           .szerokosc = static_cast<int>(wzor.szerokosc / 2 * 2),
           .wysokosc = static_cast<int>(wzor.wysokosc / 2 * 2),
           .klatek_na_sekunde = dokladne_tempo(wzor.klatek_na_sekunde),
           .przeplywnosc = zlecenie.przeplywnosc.value_or(zwykla_przeplywnosc(wzor)),
           .alfa = wzor.alfa,
-          .barwy = wzor.barwy};
+          .barwy = barwy};
 }
 
 // The pictures of the edit, asked for in the order of time.

@@ -18,6 +18,7 @@ namespace {
 namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::Eq;
+using testing::IsEmpty;
 using testing::Pointwise;
 using testing::UnorderedElementsAre;
 
@@ -25,32 +26,34 @@ constexpr int tempo = 48000;
 constexpr double klatek_na_sekunde = 30000 / 1001.;
 
 // A recording that tells its time in both ways: the pictures show their number in bars, the lowest
-// bit first, and the sound is a ramp that grows by 0.01 a second. Filters for either may follow.
-std::string zegar(double sekund, const std::string& obraz = "", const std::string& dzwiek = "") {
+// bit first, and the sound is a ramp that grows by 0.01 a second. One output or more may follow.
+std::string zegar(double sekund) {
   return fmt::format(
       "-f lavfi -i \"nullsrc=s=96x16:r=30000/1001:d={0},format=gray,"
-      "geq='if(bitand(N,2^floor(X/8)),235,16)',format=yuv420p{1}\" "
-      "-f lavfi -i \"aevalsrc=t/100:s=48000:d={0}{2}\" -c:a pcm_s24le -vsync vfr -copyts ",
-      sekund, obraz, dzwiek);
+      "geq='if(bitand(N,2^floor(X/8)),235,16)',format=yuv420p\" "
+      "-f lavfi -i aevalsrc=t/100:s=48000:d={0} -vsync vfr ",
+      sekund);
 }
-const std::string z_klatkami_b = "-c:v libx264 -preset ultrafast -bf 2 -g 40 ";
+const std::string bez_strat = "-c:a pcm_s24le ";
+const std::string z_klatkami_b = bez_strat + "-c:v libx264 -preset ultrafast -bf 2 -g 40 ";
 
-// The bytes of a film's pictures, each frame shown for as long as it lasts.
-std::string obrazy(const fs::path& film, const char* piksele) {
-  return wynik_polecenia(
-      fmt::format("ffmpeg -nostdin -v error -i '{}' -map 0:v -vsync cfr -pix_fmt {} -f rawvideo -",
-                  film.string(), piksele));
+// The bytes of the films' pictures, each frame shown for as long as it lasts.
+std::string obrazy(const std::vector<fs::path>& filmy, const char* piksele) {
+  std::string wejscia;
+  for (const fs::path& film : filmy) wejscia += fmt::format("-i '{}' ", film.string());
+  return wynik_polecenia(fmt::format(
+      "ffmpeg -nostdin -v error {}-filter_complex concat=n={} -vsync cfr -pix_fmt {} -f rawvideo -",
+      wejscia, filmy.size(), piksele));
 }
 
-std::vector<int> numery(const fs::path& film) {
+std::vector<int> numery(const std::vector<fs::path>& filmy) {
   constexpr std::size_t szerokosc = 96, rozmiar = szerokosc * 16;
-  const std::string bajty = obrazy(film, "gray");
+  const std::string bajty = obrazy(filmy, "gray");
   std::vector<int> numery(bajty.size() / rozmiar);
   for (std::size_t i = 0; i < numery.size(); ++i) {
     for (int bit = 0; bit < 12; ++bit) {
-      const auto jasnosc =
-          static_cast<unsigned char>(bajty[i * rozmiar + 8 * szerokosc + 8 * bit + 4]);
-      numery[i] |= (jasnosc > 127) << bit;
+      const char jasnosc = bajty[i * rozmiar + 8 * szerokosc + 8 * bit + 4];
+      numery[i] |= (static_cast<unsigned char>(jasnosc) > 127) << bit;
     }
   }
   return numery;
@@ -105,11 +108,12 @@ class EksportWideo : public testing::Test {
     ffmpeg(opcje, nagranie);
     zrodla = {{nagranie, sonduj(nagranie)}};
   }
-  WynikWideo eksportuj(ZlecenieWideo zlecenie = {}) {
+  Dzwiek dzwiek_montazu() const { return sklejony(dekoduj_dzwiek(zrodla[0].sciezka), elementy); }
+  WynikWideo eksportuj(ZlecenieWideo zlecenie, const fs::path& cel) const {
     zlecenie.zrodla = zrodla;
     zlecenie.elementy = elementy;
     zlecenie.tempo = tempo;
-    return eksport_wideo(zlecenie, film);
+    return eksport_wideo(zlecenie, cel);
   }
   std::vector<fs::path> pliki() const {
     std::vector<fs::path> nazwy;
@@ -119,97 +123,97 @@ class EksportWideo : public testing::Test {
 };
 
 TEST_F(EksportWideo, TwoHundredCutsShowTheRightFrames) {
-  nagraj(zegar(50) + z_klatkami_b);
+  nagraj(zegar(31) + z_klatkami_b);
   std::mt19937 los(7);
-  std::uniform_real_distribution<> dlugosc(0.01, 0.23);
+  std::uniform_real_distribution<> dlugosc(0.01, 0.14);
   std::vector<Zakres> zakresy;
   for (double od = 0; zakresy.size() <= 200; od = zakresy.back().koniec + dlugosc(los))
     zakresy.push_back({od, od + dlugosc(los)});
   elementy = os(zakresy);
-  DzwiekWPamieci dzwiek(sklejony(dekoduj_dzwiek(nagranie), elementy));
-  const auto oczekiwane = uslyszane_numery(dzwiek.czytaj(0, dzwiek.ramek())[0]);
+  const Dzwiek dzwiek = dzwiek_montazu();
+  const std::vector<int> oczekiwane = uslyszane_numery(dzwiek.kanaly[0]);
+  DzwiekWPamieci zrodlo(dzwiek);
   for (const KodekWideo kodek : {KodekWideo::h264, KodekWideo::prores_proxy}) {
-    const WynikWideo wynik = eksportuj({.dzwiek = &dzwiek, .kodek = kodek});
-    EXPECT_EQ(wynik.klatek, std::ssize(oczekiwane));
-    EXPECT_THAT(numery(film), Pointwise(Eq(), oczekiwane));
+    EXPECT_EQ(eksportuj({.dzwiek = &zrodlo, .kodek = kodek}, film).klatek, std::ssize(oczekiwane));
+    EXPECT_THAT(numery({film}), Pointwise(Eq(), oczekiwane));
   }
   // The sound lies in the film where it was in the edit.
   EXPECT_EQ(uslyszane_numery(probki_ffmpeg(film, "-af aresample=async=1:first_pts=0")), oczekiwane);
 }
 
-struct Osobliwosc {
-  const char* nazwa;
-  std::string opcje;
-  std::string format = "mov";
-  std::function<int(int)> pokazany = [](int numer) { return numer; };  // instead of that frame
-};
+TEST_F(EksportWideo, EveryKindOfRecordingShowsWhatWasSeenWithItsSound) {
+  struct Przypadek {
+    const char* plik;
+    std::string opcje;
+    std::function<int(int)> pokazany = [](int numer) { return numer; };  // instead of that frame
+  };
+  const std::vector<Przypadek> przypadki{
+      {"variable rate.mov", "-vf \"select='mod(n,3)'\" " + z_klatkami_b,
+       [](int n) { return std::max(n % 3 == 0 ? n - 1 : n, 1); }},
+      {"one keyframe.mov", "-c:v libx264 -g 999 " + bez_strat},
+      {"late sound.mkv", "-af atrim=0.51 " + z_klatkami_b},
+      {"late picture.mov", "-vf trim=0.5 " + z_klatkami_b, [](int n) { return std::max(n, 15); }},
+      {"short picture.mov", "-vf trim=end_frame=40 " + z_klatkami_b,
+       [](int n) { return std::min(n, 39); }},
+      {"ten bits.mov", "-c:v prores_ks -pix_fmt yuv422p10le " + bez_strat},
+      {"odd size.mov", "-vf pad=97:17 -c:v libx264 -pix_fmt yuv444p " + bez_strat},
+      {"broadcast.ts",
+       "-c:v mpeg2video -bf 2 -g 15 -q:v 2 -af 'pan=stereo|c0=c0|c1=c0' -c:a s302m -strict -2 "},
+      {"open groups.mkv", "-c:v libx264 -x264-params open-gop=1:keyint=20:bframes=3 " + bez_strat},
+      {"cut without encoding.mov", ""},  // its edit list leaves out frames that the decoder needs
+  };
+  std::string wyjscia;
+  for (const auto& [plik, opcje, _] : przypadki) {
+    if (!opcje.empty()) wyjscia += fmt::format("{}'{}' ", opcje, (katalog / plik).string());
+  }
+  wynik_polecenia("ffmpeg -nostdin -v error " + zegar(5) + wyjscia);
+  ffmpeg(fmt::format("-ss 0.7 -i '{}' -c copy", (katalog / "one keyframe.mov").string()),
+         katalog / "cut without encoding.mov");
 
-void PrintTo(const Osobliwosc& osobliwosc, std::ostream* wyjscie) { *wyjscie << osobliwosc.nazwa; }
-
-class OsobliweNagranie : public EksportWideo, public testing::WithParamInterface<Osobliwosc> {};
-
-INSTANTIATE_TEST_SUITE_P(
-    Kazde, OsobliweNagranie,
-    testing::Values(
-        Osobliwosc{"ZmienneTempo", zegar(4, ",select='mod(n,3)'") + z_klatkami_b, "mov",
-                   [](int n) { return n == 0       ? 1
-                                      : n % 3 == 0 ? n - 1
-                                                   : n; }},
-        Osobliwosc{"JednaKlatkaKluczowa", zegar(4) + "-c:v libx264 -g 999 "},
-        Osobliwosc{"PozniejszyDzwiek", zegar(4.6, "", ",atrim=0.51") + z_klatkami_b, "mkv"},
-        Osobliwosc{"PozniejszyObraz", zegar(4, ",trim=0.5") + z_klatkami_b, "mov",
-                   [](int n) { return std::max(n, 15); }},
-        Osobliwosc{"KrotszyObraz", zegar(4, ",trim=end_frame=40") + z_klatkami_b, "mov",
-                   [](int n) { return std::min(n, 39); }},
-        Osobliwosc{"DziesiecBitow", zegar(4) + "-c:v prores_ks -pix_fmt yuv422p10le "},
-        Osobliwosc{"NieparzystyRozmiar",
-                   zegar(4, ",pad=97:17") + "-c:v libx264 -pix_fmt yuv444p -preset ultrafast "},
-        Osobliwosc{"Nadawane",
-                   zegar(4, "", ",pan=stereo|c0=c0|c1=c0") +
-                       "-c:v mpeg2video -bf 2 -g 15 -q:v 2 -c:a s302m -strict -2 ",
-                   "ts"},
-        Osobliwosc{"OtwarteGrupy",
-                   zegar(4) + "-c:v libx264 -x264-params open-gop=1:keyint=20:bframes=3 ", "mkv"}),
-    [](const auto& przypadek) { return przypadek.param.nazwa; });
-
-TEST_P(OsobliweNagranie, ShowsWhatWasRecordedWithItsSound) {
-  const fs::path plik = katalog / ("nagranie." + GetParam().format);
-  ffmpeg(GetParam().opcje, plik);
-  zrodla = {{plik, sonduj(plik)}};
-  zrodla[0].opis.obraz->klatek_na_sekunde = klatek_na_sekunde;
   elementy = os({{3.0, 3.4}, {0.0, 0.7}, {0.9, 1.5}, {2.6, 3.9}});
-  DzwiekWPamieci dzwiek(sklejony(dekoduj_dzwiek(plik), elementy));
-  eksportuj({.dzwiek = &dzwiek, .kodek = KodekWideo::prores_proxy});
-
-  auto oczekiwane = uslyszane_numery(dzwiek.czytaj(0, dzwiek.ramek())[0]);
-  std::ranges::transform(oczekiwane, oczekiwane.begin(), GetParam().pokazany);
-  EXPECT_THAT(numery(film), Pointwise(Eq(), oczekiwane));
-}
-
-// The edit list of such a file leaves out frames that the decoder needs.
-TEST_F(EksportWideo, ARecordingCutWithoutEncodingKeepsItsSync) {
-  ffmpeg(zegar(5) + z_klatkami_b, katalog / "cale.mov");
-  nagraj(fmt::format("-ss 0.7 -i '{}' -c copy", (katalog / "cale.mov").string()));
-  elementy = os({{3.0, 3.4}, {0.0, 0.7}, {2.6, 3.9}});
-  DzwiekWPamieci dzwiek(sklejony(dekoduj_dzwiek(nagranie), elementy));
-  eksportuj({.dzwiek = &dzwiek, .kodek = KodekWideo::prores_lt});
-  EXPECT_THAT(numery(film), Pointwise(Eq(), uslyszane_numery(dzwiek.czytaj(0, dzwiek.ramek())[0])));
+  std::vector<fs::path> filmy;
+  std::vector<std::vector<int>> oczekiwane;
+  for (const auto& [plik, _, pokazany] : przypadki) {
+    zrodla = {{katalog / plik, sonduj(katalog / plik)}};
+    zrodla[0].opis.obraz->klatek_na_sekunde = klatek_na_sekunde;
+    const Dzwiek dzwiek = dzwiek_montazu();
+    DzwiekWPamieci zrodlo(dzwiek);
+    filmy.push_back(katalog / fmt::format("{}.film", plik));
+    eksportuj({.dzwiek = &zrodlo, .kodek = KodekWideo::prores_proxy}, filmy.back());
+    oczekiwane.push_back(uslyszane_numery(dzwiek.kanaly[0]));
+    std::ranges::transform(oczekiwane.back(), oczekiwane.back().begin(), pokazany);
+  }
+  const std::vector<int> pokazane = numery(filmy);
+  auto od = pokazane.begin();
+  for (std::size_t i = 0; i < przypadki.size(); ++i) {
+    ASSERT_GE(pokazane.end() - od, std::ssize(oczekiwane[i]));
+    const auto koniec = od + std::ssize(oczekiwane[i]);
+    EXPECT_THAT(std::vector(od, koniec), Pointwise(Eq(), oczekiwane[i])) << przypadki[i].plik;
+    od = koniec;
+  }
+  EXPECT_EQ(od, pokazane.end());
 }
 
 TEST_F(EksportWideo, WithoutSoundTheTimelineDecidesAndGapsAreBlack) {
-  nagraj(zegar(2, ",lutyuv=y=200") + z_klatkami_b);
+  nagraj("-f lavfi -i color=0x909090:s=32x16:r=30:d=2 -f lavfi -i sine=d=2 " + z_klatkami_b);
   elementy = {{{}, 0, 0, 16000, 32000}, {{}, 0, 0, 16000, 0}};
+  std::vector<fs::path> filmy;
   for (const KodekWideo kodek :
        {KodekWideo::h264, KodekWideo::prores_hq, KodekWideo::prores_4444}) {
-    EXPECT_EQ(eksportuj({.kodek = kodek}).klatek, 30);
-    const std::string bajty = obrazy(film, "yuv444p");
-    ASSERT_EQ(bajty.size(), 30U * 96 * 16 * 3);
-    for (std::size_t i = 0; i < 30; ++i) {
-      const auto* klatka = reinterpret_cast<const unsigned char*>(bajty.data()) + i * 96 * 16 * 3;
-      EXPECT_NEAR(klatka[800], i / 10 == 1 ? 16 : 200, 2) << i;
-      EXPECT_NEAR(klatka[96 * 16 + 800], 128, 2) << i;
-    }
-    EXPECT_THROW(sonduj(film), BladMediow);  // it has no sound
+    filmy.push_back(katalog / fmt::format("{}", filmy.size()));
+    EXPECT_EQ(eksportuj({.kodek = kodek}, filmy.back()).klatek, 30);
+    EXPECT_THROW(sonduj(filmy.back()), BladMediow);  // it has no sound
+  }
+  const std::string bajty = obrazy(filmy, "yuv444p");
+  constexpr std::size_t rozmiar = 32 * 16;
+  ASSERT_EQ(bajty.size(), 90 * 3 * rozmiar);
+  for (std::size_t i = 0; i < 90; ++i) {
+    const auto skladnik = [&](std::size_t k) {
+      return static_cast<unsigned char>(bajty[(3 * i + k) * rozmiar + rozmiar / 2]);
+    };
+    EXPECT_NEAR(skladnik(0), i / 10 % 3 == 1 ? 16 : 140, 2) << i;
+    EXPECT_NEAR(skladnik(1), 128, 1) << i;
+    EXPECT_NEAR(skladnik(2), 128, 1) << i;
   }
 }
 
@@ -225,10 +229,10 @@ TEST_F(EksportWideo, PhoneClipsStandUpright) {
     obraz.obrot = obrot;
     obraz.szerokosc = obrot == 180 ? 96 : 64;
     obraz.wysokosc = obrot == 180 ? 64 : 96;
-    const WynikWideo wynik = eksportuj();
+    const WynikWideo wynik = eksportuj({}, film);
     EXPECT_EQ(std::pair(wynik.szerokosc, wynik.wysokosc),
               std::pair(obraz.szerokosc, obraz.wysokosc));
-    const std::string bajty = obrazy(film, "gray");
+    const std::string bajty = obrazy({film}, "gray");
     const std::size_t x = wynik.szerokosc - 12, y = wynik.wysokosc - 12;
     const std::pair<std::size_t, std::size_t> rogi[] = {{12, 12}, {x, 12}, {x, y}, {12, y}};
     for (std::size_t i = 0; i < 4; ++i) {
@@ -251,72 +255,74 @@ TEST_F(EksportWideo, AnIdentityTableChangesNoColour) {
   elementy = os({{0, 0.1}});
   DzwiekWPamieci cisza({{std::vector<float>(4800)}, tempo});
   struct {
-    const char* macierz;
+    std::string kodowanie;
+    int macierz;
     std::array<unsigned char, 3> czerwony;
-  } przypadki[] = {{"bt709", {63, 102, 240}}, {"smpte170m", {81, 90, 240}}};
-  for (const auto& [macierz, czerwony] : przypadki) {
-    nagraj(
-        fmt::format("-f lavfi -i color=red:s=64x64:d=0.1,format=gbrp -f lavfi -i sine=d=0.1 "
-                    "-vf scale=out_color_matrix={0},format=yuv420p -c:v libx264 -qp 1 "
-                    "-colorspace {0} -color_primaries {0} -color_trc {0}",
-                    macierz));
+  } przypadki[] = {
+      {"-vf scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -c:v libx264",
+       1,
+       {63, 102, 240}},
+      {"-vf scale=out_color_matrix=bt601,format=yuv420p -colorspace smpte170m -c:v libx264",
+       6,
+       {81, 90, 240}},
+      {"-c:v libx264rgb", 1, {63, 102, 240}},
+  };
+  for (const auto& [kodowanie, macierz, czerwony] : przypadki) {
+    SCOPED_TRACE(kodowanie);
+    nagraj("-f lavfi -i color=red:s=64x64:d=0.1,format=gbrp -f lavfi -i sine=d=0.1 -qp 1 " +
+           kodowanie);
     zrodla[0].kolory = tablica;
-    eksportuj({.dzwiek = &cisza});
-    EXPECT_EQ(sonduj(film).obraz->barwy, zrodla[0].opis.obraz->barwy);
-    const std::string bajty = obrazy(film, "yuv444p");
+    eksportuj({.dzwiek = &cisza}, film);
+    EXPECT_EQ(sonduj(film).obraz->barwy.macierz, macierz);
+    const std::string bajty = obrazy({film}, "yuv444p");
     for (std::size_t k = 0; k < 3; ++k)
-      EXPECT_NEAR(static_cast<unsigned char>(bajty[k * 64 * 64 + 2000]), czerwony[k], 1) << macierz;
+      EXPECT_NEAR(static_cast<unsigned char>(bajty[k * 64 * 64 + 2000]), czerwony[k], 1);
   }
 }
 
-TEST_F(EksportWideo, ACancelledOneLeavesTheEarlierFile) {
+TEST_F(EksportWideo, ProgressRisesAndACancelLeavesTheEarlierFile) {
   nagraj(zegar(1) + z_klatkami_b);
+  elementy = os({{0, 0.99}});
+  DzwiekWPamieci dzwiek(dzwiek_montazu());
+  int pytan = 0;
+  std::vector<double> postepy;
+  eksportuj({.dzwiek = &dzwiek,
+             .postep = [&](double ulamek) { postepy.push_back(ulamek); },
+             .przerwano = [&] { return ++pytan, false; }},
+            film);
+  EXPECT_THAT(postepy, ElementsAre(0, 12 / 30., 24 / 30., 1));
+  EXPECT_GT(pytan, 60);  // at every frame and packet
+
   zapisz(film, "earlier");
-  elementy = os({{0.5, 1}});
-  DzwiekWPamieci dzwiek(sklejony(dekoduj_dzwiek(nagranie), elementy));
-  int wszystkich = 0;
-  const fs::path wzor = katalog / "wzor.mov";
-  eksport_wideo({.zrodla = zrodla,
-                 .elementy = elementy,
-                 .tempo = tempo,
-                 .dzwiek = &dzwiek,
-                 .przerwano = [&] { return ++wszystkich, false; }},
-                wzor);
-  fs::remove(wzor);
-  EXPECT_GT(wszystkich, 30);  // more often than there are frames
-  for (const int kiedy : {1, wszystkich / 2, wszystkich}) {
-    int pytan = 0;
-    EXPECT_EQ(tekst_bledu([&] {
-                eksportuj({.dzwiek = &dzwiek, .przerwano = [&] { return ++pytan == kiedy; }});
-              }),
+  for (const int kiedy : {1, pytan / 2, pytan}) {
+    int teraz = 0;
+    const auto przerwano = [&] { return ++teraz == kiedy; };
+    EXPECT_EQ(tekst_bledu([&] { eksportuj({.dzwiek = &dzwiek, .przerwano = przerwano}, film); }),
               "export cancelled");
     EXPECT_THAT(pliki(), UnorderedElementsAre(nagranie, film));
     EXPECT_EQ(caly_plik(film), "earlier");
   }
 }
 
-TEST_F(EksportWideo, ProgressRisesToTheEnd) {
-  nagraj(zegar(1) + z_klatkami_b);
-  elementy = os({{0, 0.99}});
-  std::vector<double> postepy;
-  const std::int64_t klatek =
-      eksportuj({.postep = [&](double ulamek) { postepy.push_back(ulamek); }}).klatek;
-  EXPECT_EQ(klatek, 30);
-  EXPECT_THAT(postepy, ElementsAre(0, 12 / 30., 24 / 30., 1));
-}
-
 TEST_F(EksportWideo, WhatCantBeAFilmSaysWhy) {
-  nagraj(zegar(0.2) + z_klatkami_b);
-  const auto blad = [&](ZlecenieWideo zlecenie = {}) {
-    return tekst_bledu([&] { eksportuj(zlecenie); });
-  };
+  zrodla = {{nagranie, {.obraz = StrumienWideo{.szerokosc = 96, .wysokosc = 4097}}}};
+  const auto blad = [&] { return tekst_bledu([&] { eksportuj({}, film); }); };
   EXPECT_EQ(blad(), "There is nothing to export.");
   elementy = os({{0, 0.1}});
-  zrodla[0].opis.obraz->wysokosc = 4097;
-  EXPECT_THAT(blad(), testing::StartsWith("96×4097 is too large for MP4."));
+  EXPECT_EQ(blad(), fmt::format(powod_za_duzego, 96, 4097));
+  zrodla[0].opis.obraz->wysokosc = 64;
+  EXPECT_EQ(blad(),
+            fmt::format("Could not save: {}: No such file or directory", nagranie.string()));
   zrodla[0].opis.obraz.reset();
   EXPECT_EQ(blad(), "This recording has no video. Export audio or XML.");
-  EXPECT_THAT(pliki(), ElementsAre(nagranie));
+  EXPECT_THAT(pliki(), IsEmpty());
+}
+
+TEST(ZaDuzyNaMp4, AFrameOfCinema4KFitsEitherWay) {
+  EXPECT_FALSE(za_duzy_na_mp4(4096, 2160));
+  EXPECT_FALSE(za_duzy_na_mp4(2160, 4096));
+  EXPECT_TRUE(za_duzy_na_mp4(4097, 2160));
+  EXPECT_TRUE(za_duzy_na_mp4(3840, 2161));
 }
 
 }  // namespace
