@@ -35,6 +35,7 @@ UstawieniaFilmu ustawienia_filmu(const ZlecenieWideo& zlecenie, const StrumienWi
   return {.kodek = zlecenie.kodek,
           .szerokosc = static_cast<int>(wzor.szerokosc / 2 * 2),
           .wysokosc = static_cast<int>(wzor.wysokosc / 2 * 2),
+          .piksel = wzor.piksel,
           .klatek_na_sekunde = dokladne_tempo(wzor.klatek_na_sekunde),
           .przeplywnosc = zlecenie.przeplywnosc.value_or(zwykla_przeplywnosc(wzor)),
           .alfa = wzor.alfa,
@@ -82,10 +83,11 @@ Obraz ObrazOsi::z_elementu(const ElementOsi& element, std::int64_t probka) {
   auto otwarte = otwarte_.find(element.indeks);
   if (otwarte == otwarte_.end()) {
     const ZrodloEksportu& zrodlo = zlecenie_.zrodla[element.indeks];
-    const std::int32_t obrot = zrodlo.opis.obraz ? zrodlo.opis.obraz->obrot : 0;
+    const StrumienWideo obraz = zrodlo.opis.obraz.value_or(StrumienWideo{});
     otwarte = otwarte_
                   .try_emplace(element.indeks, zrodlo.sciezka,
-                               Obrobka{obrot, zrodlo.kolory, format_}, zlecenie_.przerwano)
+                               Obrobka{obraz.obrot, obraz.piksel, zrodlo.kolory, format_},
+                               zlecenie_.przerwano)
                   .first;
   }
   const std::int64_t w_zrodle = probka - element.pozycja + element.wejscie;

@@ -23,7 +23,8 @@ using Obraz = std::shared_ptr<const AVFrame>;
 
 struct FormatObrazu {
   int szerokosc = 0, wysokosc = 0;
-  int piksele = -1;  // AVPixelFormat
+  Ulamek piksel{1, 1};  // a pixel's width to its height
+  int piksele = -1;     // AVPixelFormat
   Barwy barwy;
 };
 
@@ -32,6 +33,7 @@ Obraz klatka_czarna(const FormatObrazu& format);
 struct UstawieniaFilmu {
   KodekWideo kodek = KodekWideo::h264;
   int szerokosc = 0, wysokosc = 0;  // even
+  Ulamek piksel{1, 1};
   Ulamek klatek_na_sekunde;
   std::int64_t przeplywnosc = 0;  // bits per second; ProRes doesn't ask
   bool alfa = false;              // kept by prores_4444 alone
@@ -59,6 +61,7 @@ class PisarzFilmu {
 // What happens to a recording's pictures before they fit the film.
 struct Obrobka {
   std::int32_t obrot = 0;                       // degrees clockwise, until they stand upright
+  Ulamek piksel{1, 1};                          // of the upright picture
   std::optional<std::filesystem::path> kolory;  // a colour table
   FormatObrazu format;
 };

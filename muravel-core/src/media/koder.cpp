@@ -26,6 +26,7 @@ AVStream& Kontener::dodaj_strumien(const AVCodecContext& kodek) {
   AVStream* strumien = avformat_new_stream(wyjscie_.get(), nullptr);
   if (!strumien) throw BladFfmpeg(AVERROR(ENOMEM));
   strumien->time_base = kodek.time_base;
+  strumien->sample_aspect_ratio = kodek.sample_aspect_ratio;
   strumien->avg_frame_rate = kodek.framerate;  // tells how long the last picture lasts
   sprawdz(avcodec_parameters_from_context(strumien->codecpar, &kodek));
   return *strumien;

@@ -52,7 +52,8 @@ Wlasny<AVCodecContext> otworz_koder(const Kontener& kontener, const UstawieniaFi
   kodek->pix_fmt = wybrany.piksele;
   kodek->framerate = {static_cast<int>(licznik), static_cast<int>(mianownik)};
   kodek->time_base = av_inv_q(kodek->framerate);
-  kodek->sample_aspect_ratio = {1, 1};
+  kodek->sample_aspect_ratio = {static_cast<int>(film.piksel.licznik),
+                                static_cast<int>(film.piksel.mianownik)};
   kodek->color_range = AVCOL_RANGE_MPEG;
   kodek->color_primaries = static_cast<AVColorPrimaries>(film.barwy.podstawowe);
   kodek->color_trc = static_cast<AVColorTransferCharacteristic>(film.barwy.przejscie);
@@ -100,7 +101,7 @@ struct PisarzFilmu::Stan {
        std::function<bool()> przerwano)
       : kontener(cel, film.kodek == KodekWideo::h264 ? "mp4" : "mov", std::move(przerwano)),
         obraz(kontener, otworz_koder(kontener, film)),
-        format{film.szerokosc, film.wysokosc, obraz.kodek().pix_fmt, film.barwy} {
+        format{film.szerokosc, film.wysokosc, film.piksel, obraz.kodek().pix_fmt, film.barwy} {
     if (zrodlo) {
       dzwiek.emplace(kontener, *zrodlo, kodek_dzwieku(film.kodek, *zrodlo));
       const auto [licznik, mianownik] = film.klatek_na_sekunde;

@@ -68,6 +68,14 @@ std::int32_t obrot(const AVStream& strumien) {
   return reszta < 0 ? reszta + 360 : reszta;
 }
 
+// Some cameras store a wide picture in narrow frames.
+Ulamek piksel(const AVStream& strumien) {
+  const AVRational z_pliku = strumien.sample_aspect_ratio,
+                   z_obrazu = strumien.codecpar->sample_aspect_ratio;
+  const AVRational piksel = z_pliku.num > 0 ? z_pliku : z_obrazu;
+  return piksel.num > 0 && piksel.den > 0 ? Ulamek{piksel.num, piksel.den} : Ulamek{1, 1};
+}
+
 bool ma_alfe(const AVCodecParameters& parametry) {
   const char* nazwa = av_get_pix_fmt_name(static_cast<AVPixelFormat>(parametry.format));
   return std::ranges::any_of(std::array{"yuva", "rgba", "bgra", "gbrap"},
@@ -85,12 +93,16 @@ StrumienWideo opisz_obraz(const AVStream& strumien) {
       .szerokosc_zapisu = static_cast<std::uint32_t>(parametry.width),
       .wysokosc_zapisu = static_cast<std::uint32_t>(parametry.height),
       .obrot = obrot(strumien),
+      .piksel = piksel(strumien),
       .alfa = ma_alfe(parametry),
       .barwy = {parametry.color_primaries, parametry.color_trc, parametry.color_space},
       .przeplywnosc = przeplywnosc(parametry)};
   obraz.szerokosc = obraz.szerokosc_zapisu;
   obraz.wysokosc = obraz.wysokosc_zapisu;
-  if (obraz.obrot % 180 != 0) std::swap(obraz.szerokosc, obraz.wysokosc);
+  if (obraz.obrot % 180 != 0) {
+    std::swap(obraz.szerokosc, obraz.wysokosc);
+    std::swap(obraz.piksel.licznik, obraz.piksel.mianownik);
+  }
   return obraz;
 }
 

@@ -1,5 +1,6 @@
 // What a recording holds, known before anything is decoded. Any thread may ask.
 #pragma once
+#include "media/siatka_klatek.h"
 #include "media/timecode.h"
 
 #include <cstdint>
@@ -37,6 +38,7 @@ struct StrumienWideo {
   std::uint32_t szerokosc = 0, wysokosc = 0;                // as seen, after the rotation
   std::uint32_t szerokosc_zapisu = 0, wysokosc_zapisu = 0;  // as stored
   std::int32_t obrot = 0;                                   // degrees clockwise, 0 to 359
+  Ulamek piksel{1, 1};                                      // its width to its height, as seen
   bool alfa = false;
   Barwy barwy;
   std::optional<std::int64_t> przeplywnosc;  // bits per second

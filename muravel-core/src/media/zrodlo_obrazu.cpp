@@ -15,6 +15,7 @@ extern "C" {
 #include "media/dekoder_dzwieku.h"
 #include "media/dekoder_strumienia.h"
 #include "media/koder.h"
+#include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -76,7 +77,6 @@ Filtry::Filtry(const AVFrame& wzor, const Obrobka& obrobka)
     dodaj("lut3d", {{"file", obrobka.kolory->string()}, {"interp", "trilinear"}});
   }
   dopasuj(wzor, obrobka);
-  dodaj("setsar", {{"sar", "1"}});
   dodaj("format", {{"pix_fmts", std::to_string(obrobka.format.piksele)}});
   wyjscie_ = dodaj("buffersink");
   sprawdz(avfilter_graph_config(graf_.get(), nullptr));
@@ -105,32 +105,48 @@ void Filtry::obroc(std::int32_t obrot) {
   }
 }
 
+struct Rozmiar {
+  int szerokosc, wysokosc;
+  friend bool operator==(const Rozmiar&, const Rozmiar&) = default;
+};
+
+// The largest picture of the same shape that fits into the film.
+Rozmiar najwiekszy(Rozmiar obraz, const Ulamek& piksel, const FormatObrazu& format) {
+  const auto iloraz = [](auto a, auto b) {
+    return static_cast<double>(a) / static_cast<double>(b);
+  };
+  const double ksztalt = iloraz(obraz.szerokosc, obraz.wysokosc) *
+                         iloraz(piksel.licznik, piksel.mianownik) /
+                         iloraz(format.piksel.licznik, format.piksel.mianownik);
+  const double szerokosc = std::min<double>(format.szerokosc, format.wysokosc * ksztalt);
+  const auto calkowity = [](double x) { return std::max(nasycona<int>(polowa_od_zera(x)), 1); };
+  return {calkowity(szerokosc), calkowity(szerokosc / ksztalt)};
+}
+
 // To the film's size, with black bars where the shape differs, and to its colours.
 void Filtry::dopasuj(const AVFrame& wzor, const Obrobka& obrobka) {
   const FormatObrazu& format = obrobka.format;
   const bool lezy = obrobka.obrot == 90 || obrobka.obrot == 270;
-  const std::pair rozmiar(lezy ? wzor.height : wzor.width, lezy ? wzor.width : wzor.height);
-  const bool inny_rozmiar = rozmiar != std::pair(format.szerokosc, format.wysokosc);
+  const Rozmiar obraz = lezy ? Rozmiar{wzor.height, wzor.width} : Rozmiar{wzor.width, wzor.height};
+  const Rozmiar film{format.szerokosc, format.wysokosc};
+  const Rozmiar dopasowany = najwiekszy(obraz, obrobka.piksel, format);
   const bool inne_barwy =
       obrobka.kolory || wzor.color_range == AVCOL_RANGE_JPEG ||
       (wzor.colorspace != format.barwy.macierz && wzor.colorspace != AVCOL_SPC_UNSPECIFIED &&
        format.barwy.macierz != AVCOL_SPC_UNSPECIFIED);
-  const std::string szerokosc = std::to_string(format.szerokosc);
-  const std::string wysokosc = std::to_string(format.wysokosc);
   Opcje skala;
-  if (inny_rozmiar)
-    skala = {{"w", szerokosc},
-             {"h", wysokosc},
-             {"force_original_aspect_ratio", "decrease"},
+  if (dopasowany != obraz)
+    skala = {{"w", std::to_string(dopasowany.szerokosc)},
+             {"h", std::to_string(dopasowany.wysokosc)},
              {"flags", "bicubic"}};
   if (inne_barwy) {
     skala.emplace_back("out_color_matrix", nazwa_macierzy(format.barwy.macierz));
     skala.emplace_back("out_range", "tv");
   }
   if (!skala.empty()) dodaj("scale", skala);
-  if (inny_rozmiar)
-    dodaj("pad", {{"w", szerokosc},
-                  {"h", wysokosc},
+  if (dopasowany != film)
+    dodaj("pad", {{"w", std::to_string(film.szerokosc)},
+                  {"h", std::to_string(film.wysokosc)},
                   {"x", "(ow-iw)/2"},
                   {"y", "(oh-ih)/2"},
                   {"color", "black"}});
@@ -169,10 +185,10 @@ double poczatek_dzwieku(const std::filesystem::path& plik) try {
 }  // namespace
 
 struct ZrodloObrazu::Stan {
-  Stan(std::filesystem::path p_, Obrobka o, std::function<bool()> p)
-      : plik(std::move(p_)),
-        obrobka(std::move(o)),
-        przerwano(std::move(p)),
+  Stan(const std::filesystem::path& sciezka, Obrobka wybrana, std::function<bool()> czy_przerwano)
+      : plik(sciezka),
+        obrobka(std::move(wybrana)),
+        przerwano(std::move(czy_przerwano)),
         poczatek(poczatek_dzwieku(plik)),
         dekoder(otworz(plik)),
         nastepna(dekoduj()) {}

@@ -243,6 +243,28 @@ TEST_F(EksportWideo, PhoneClipsStandUpright) {
   }
 }
 
+TEST_F(EksportWideo, NarrowPixelsStayAsWideAsTheyWere) {
+  nagraj("-f lavfi -i color=white:s=48x64:d=0.2,setsar=2 -f lavfi -i sine=d=0.2 -c:v libx264");
+  elementy = os({{0, 0.2}});
+  DzwiekWPamieci cisza({{std::vector<float>(9600)}, tempo});
+  eksportuj({.dzwiek = &cisza}, film);
+  EXPECT_EQ(sonduj(film).obraz->piksel, (Ulamek{2, 1}));
+
+  // Beside a recording with square pixels: one that doesn't fill the picture, and this one.
+  zrodla.push_back(zrodla[0]);
+  zrodla[0].opis.obraz->szerokosc = 96;
+  zrodla[0].opis.obraz->piksel = {1, 1};
+  elementy = {{{}, 0, 0, 4800, 0}, {{}, 1, 0, 4800, 4800}};
+  eksportuj({}, film);
+  const std::string bajty = obrazy({film}, "gray");
+  ASSERT_EQ(bajty.size(), 5U * 96 * 64);
+  const auto lewy_brzeg = [&](std::size_t klatka) {
+    return static_cast<unsigned char>(bajty[(64 * klatka + 32) * 96 + 4]);
+  };
+  EXPECT_LT(lewy_brzeg(0), 30);
+  EXPECT_GT(lewy_brzeg(4), 220);
+}
+
 std::string tozsamosc() {
   std::string tablica = "LUT_3D_SIZE 2\n";
   for (int i = 0; i < 8; ++i) tablica += fmt::format("{} {} {}\n", i & 1, i >> 1 & 1, i >> 2);
