@@ -117,27 +117,37 @@ void dodaj_kotwice_glosnosci(const SladyNagrania& slady, std::vector<ZnacznikKot
   }
 }
 
-void dodaj_kotwice_modelu(const SladyNagrania& slady, std::vector<ZnacznikKotwicy>& kotwice) {
-  constexpr std::size_t naraz = 256;
+struct ProgModelu {
+  float prog;
+  std::string_view opis;
+};
+constexpr std::array<ProgModelu, 3> progi_modelu{
+    {{0.3F, "model 0.3"}, {0.5F, "model 0.5"}, {0.7F, "model 0.7"}}};
+
+std::vector<ZnacznikKotwicy> kotwice_modelu(const SladyNagrania& slady) {
+  std::vector<ZnacznikKotwicy> kotwice;
   const float* const prob = slady.prob.data();
-  for (const auto& [prog, opis] :
-       {std::pair{0.3f, "model 0.3"}, {0.5f, "model 0.5"}, {0.7f, "model 0.7"}}) {
-    const auto przechodzi = [prob, prog = prog](std::size_t i) {
-      return (prob[i] >= prog) != (prob[i - 1] >= prog);
-    };
-    for (std::size_t od = 1; od < slady.prob.size(); od += naraz) {
-      const std::size_t ku = std::min(od + naraz, slady.prob.size());
-      // Most stretches have none, and counting takes many frames at once.
-      int przejscia = 0;
-      for (std::size_t i = od; i < ku; ++i) przejscia += przechodzi(i);
-      for (std::size_t i = od; przejscia > 0; ++i) {
-        if (!przechodzi(i)) continue;
-        --przejscia;
-        kotwice.push_back(
-            {opis, slady.siatka.czas({static_cast<std::int64_t>(i)}), RodzajKotwicy::model});
+  const auto przechodzi = [prob](std::size_t i, const ProgModelu& p) {
+    return (prob[i] >= p.prog) != (prob[i - 1] >= p.prog);
+  };
+  // Most stretches have no anchor, and counting takes many frames at once.
+  constexpr std::size_t naraz = 16;
+  for (std::size_t od = 1; od < slady.prob.size(); od += naraz) {
+    const std::size_t ku = std::min(od + naraz, slady.prob.size());
+    int ile = 0;
+    for (std::size_t i = od; i < ku; ++i)
+      for (const ProgModelu& prog : progi_modelu) ile += przechodzi(i, prog);
+    for (std::size_t i = od; ile > 0; ++i) {
+      for (const ProgModelu& prog : progi_modelu) {
+        if (!przechodzi(i, prog)) continue;
+        --ile;
+        kotwice.push_back({std::string(prog.opis),
+                           slady.siatka.czas({static_cast<std::int64_t>(i)}),
+                           RodzajKotwicy::model});
       }
     }
   }
+  return kotwice;
 }
 
 std::span<const ZnacznikKotwicy> w_oknie(std::span<const ZnacznikKotwicy> kotwice, OknoCzasu okno) {
@@ -177,9 +187,8 @@ ZbiorKotwic szukaj_kotwic(const SladyNagrania& slady) {
   ZbiorKotwic wynik;
   dodaj_kotwice_mowy(slady, wynik.dzwiek);
   dodaj_kotwice_glosnosci(slady, wynik.dzwiek);
-  dodaj_kotwice_modelu(slady, wynik.model);
-  for (auto* kotwice : {&wynik.dzwiek, &wynik.model})
-    std::ranges::stable_sort(*kotwice, {}, &ZnacznikKotwicy::czas);
+  std::ranges::stable_sort(wynik.dzwiek, {}, &ZnacznikKotwicy::czas);
+  wynik.model = kotwice_modelu(slady);
   return wynik;
 }
 
