@@ -22,6 +22,8 @@ using Odsluch = ReviewLog;
 using UjecieDto = Ujecie;
 using PlanKamerDto = PlanKamer;
 using SciezkaSilnika = ZrodloMiksu;
+using KawalekObrazuDto = KawalekObrazu;
+using KolorObrazuDto = KolorObrazu;
 
 // --- Arguments that could pass for their neighbours
 
@@ -576,29 +578,6 @@ struct KlatkaDto {
                      Pole{"wysokosc", &KlatkaDto::wysokosc}, Pole{"dane", &KlatkaDto::dane});
   }
   friend bool operator==(const KlatkaDto&, const KlatkaDto&) = default;
-};
-
-// From `od` to `do_` on the edit's timeline the source is shown, beginning with `zrodloOd`.
-struct KawalekObrazuDto {
-  double od = 0, do_ = 0, zrodloOd = 0;
-
-  static constexpr auto pola() {
-    return lista_pol(Pole{"od", &KawalekObrazuDto::od}, Pole{"do", &KawalekObrazuDto::do_},
-                     Pole{"zrodloOd", &KawalekObrazuDto::zrodloOd});
-  }
-  friend bool operator==(const KawalekObrazuDto&, const KawalekObrazuDto&) = default;
-};
-
-// A range of the edit's timeline that is shown through a colour table.
-struct KolorObrazuDto {
-  double od = 0, do_ = 0;
-  std::string lut;  // path of the table
-
-  static constexpr auto pola() {
-    return lista_pol(Pole{"od", &KolorObrazuDto::od}, Pole{"do", &KolorObrazuDto::do_},
-                     Pole{"lut", &KolorObrazuDto::lut});
-  }
-  friend bool operator==(const KolorObrazuDto&, const KolorObrazuDto&) = default;
 };
 
 struct GlowicaObrazu {

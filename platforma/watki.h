@@ -5,4 +5,7 @@ namespace muravel {
 // What debuggers and lists of processes call the thread that asks; 15 characters at most.
 void nazwij_watek(const char* nazwa);
 
+// The thread that asks, and those that it starts from now on, give way to all others.
+void ustap_innym();
+
 }  // namespace muravel

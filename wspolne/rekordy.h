@@ -291,4 +291,27 @@ struct WynikTablicy {
   friend bool operator==(const WynikTablicy&, const WynikTablicy&) = default;
 };
 
+// From `od` to `do_` on the edit's timeline the source is shown, beginning with `zrodloOd`.
+struct KawalekObrazu {
+  double od = 0, do_ = 0, zrodloOd = 0;
+
+  static constexpr auto pola() {
+    return lista_pol(Pole{"od", &KawalekObrazu::od}, Pole{"do", &KawalekObrazu::do_},
+                     Pole{"zrodloOd", &KawalekObrazu::zrodloOd});
+  }
+  friend bool operator==(const KawalekObrazu&, const KawalekObrazu&) = default;
+};
+
+// A range of the edit's timeline that is shown through a colour table.
+struct KolorObrazu {
+  double od = 0, do_ = 0;
+  std::string lut;  // path of the table
+
+  static constexpr auto pola() {
+    return lista_pol(Pole{"od", &KolorObrazu::od}, Pole{"do", &KolorObrazu::do_},
+                     Pole{"lut", &KolorObrazu::lut});
+  }
+  friend bool operator==(const KolorObrazu&, const KolorObrazu&) = default;
+};
+
 }  // namespace muravel

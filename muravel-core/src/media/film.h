@@ -10,6 +10,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 
 struct AVFrame;
@@ -58,12 +59,22 @@ class PisarzFilmu {
   std::unique_ptr<Stan> stan_;
 };
 
+enum class Skalowanie {
+  dokladne,  // for a film that lasts: bars keep the picture's shape
+  szybkie,   // for a glance at it: as large as asked
+};
+
 // What happens to a recording's pictures before they fit the film.
 struct Obrobka {
   std::int32_t obrot = 0;                       // degrees clockwise, until they stand upright
   Ulamek piksel{1, 1};                          // of the upright picture
   std::optional<std::filesystem::path> kolory;  // a colour table
   FormatObrazu format;
+  Skalowanie skalowanie = Skalowanie::dokladne;
+};
+
+struct CzasObrazu {
+  double od = 0, do_ = 0;
 };
 
 class ZrodloObrazu {
@@ -74,10 +85,29 @@ class ZrodloObrazu {
 
   // What is seen when that second of the recording's sound is heard. Times that grow are quick.
   Obraz klatka(double sekunda);
+  // When the picture given last is seen, on the same clock: the first one from the beginning, the
+  // last one for ever.
+  CzasObrazu widoczny() const;
+  std::uint64_t skokow() const;  // how often it had to jump in the file
+
+  // For the pictures from now on.
+  void ustaw_kolory(const std::optional<std::filesystem::path>& kolory);
 
  private:
   struct Stan;
   std::unique_ptr<Stan> stan_;
 };
+
+// --- Pictures for the screen: BGRA, rows from the top
+
+FormatObrazu format_ekranu(int szerokosc, int wysokosc);
+
+// The pixels of such a picture without gaps; they live as long as their owner.
+struct PikseleObrazu {
+  int szerokosc = 0, wysokosc = 0;
+  std::shared_ptr<const void> wlasciciel;
+  std::span<const std::uint8_t> bajty;
+};
+PikseleObrazu piksele(const Obraz& obraz);
 
 }  // namespace muravel

@@ -8,6 +8,9 @@ extern "C" {
 
 #include <fmt/format.h>
 
+#include <cstring>
+#include <limits>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -72,11 +75,15 @@ Filtry::Filtry(const AVFrame& wzor, const Obrobka& obrobka)
                               {"colorspace", std::to_string(wzor.colorspace)},
                               {"range", std::to_string(wzor.color_range)}});
   obroc(obrobka.obrot);
+  if (obrobka.skalowanie == Skalowanie::szybkie)  // first: small pictures are coloured sooner
+    dodaj("scale", {{"w", std::to_string(obrobka.format.szerokosc)},
+                    {"h", std::to_string(obrobka.format.wysokosc)},
+                    {"flags", "fast_bilinear"}});
   if (obrobka.kolory) {
     dodaj("format", {{"pix_fmts", "rgb48le"}});
     dodaj("lut3d", {{"file", obrobka.kolory->string()}, {"interp", "trilinear"}});
   }
-  dopasuj(wzor, obrobka);
+  if (obrobka.skalowanie == Skalowanie::dokladne) dopasuj(wzor, obrobka);
   dodaj("format", {{"pix_fmts", std::to_string(obrobka.format.piksele)}});
   wyjscie_ = dodaj("buffersink");
   sprawdz(avfilter_graph_config(graf_.get(), nullptr));
@@ -199,9 +206,10 @@ struct ZrodloObrazu::Stan {
   double poczatek;  // of the sound, in the decoder's seconds
   DekoderStrumienia dekoder;
   Wlasny<AVFrame> biezaca, nastepna;  // neighbours; none before the first and after the last
-  std::optional<Filtry> filtry;
-  Obraz obraz;  // made of the frame at that time
+  std::map<std::optional<std::filesystem::path>, Filtry> filtry;  // by the colour table
+  Obraz obraz;                                                    // made of the frame at that time
   double czas_obrazu = 0;
+  std::uint64_t skokow = 0;
 
   void ustaw_na(double sekunda);
   bool trzeba_skoczyc(double sekunda) const;
@@ -213,6 +221,7 @@ struct ZrodloObrazu::Stan {
 void ZrodloObrazu::Stan::ustaw_na(double sekunda) {
   if (trzeba_skoczyc(sekunda)) skocz(sekunda);
   while (nastepna && dekoder.czas(*nastepna) <= sekunda) {
+    sprawdz_przerwanie(przerwano);  // a keyframe can lie minutes back
     biezaca = std::move(nastepna);
     nastepna = dekoduj();
   }
@@ -229,6 +238,8 @@ bool ZrodloObrazu::Stan::trzeba_skoczyc(double sekunda) const {
 // earlier one is needed. Not every file can go back to its very beginning, so that is read anew.
 void ZrodloObrazu::Stan::skocz(double sekunda) {
   for (double wstecz = 0;; wstecz = 2 * wstecz + 1) {
+    sprawdz_przerwanie(przerwano);
+    ++skokow;
     const double cel = sekunda - wstecz;
     const bool od_nowa = cel <= 0 || !dekoder.skocz(cel);
     if (od_nowa) dekoder = otworz(plik);
@@ -239,7 +250,6 @@ void ZrodloObrazu::Stan::skocz(double sekunda) {
 }
 
 Wlasny<AVFrame> ZrodloObrazu::Stan::dekoduj() {
-  sprawdz_przerwanie(przerwano);  // a keyframe can lie minutes back
   AVFrame* klatka = dekoder.dalej();
   if (!klatka) return nullptr;
   Wlasny<AVFrame> nasza(av_frame_alloc());
@@ -264,11 +274,47 @@ Obraz ZrodloObrazu::klatka(double sekunda) {
     if (!klatka) throw BladEksportu::bez_obrazu();
     const double czas = s.dekoder.czas(*klatka);
     if (s.obraz && s.czas_obrazu == czas) return s.obraz;
-    if (!s.filtry || !s.filtry->pasuja(*klatka)) s.filtry.emplace(*klatka, s.obrobka);
-    s.obraz = s.filtry->przepusc(*klatka);
+    auto filtry = s.filtry.find(s.obrobka.kolory);
+    if (filtry != s.filtry.end() && !filtry->second.pasuja(*klatka)) {
+      s.filtry.clear();  // the film changes its format here
+      filtry = s.filtry.end();
+    }
+    if (filtry == s.filtry.end())
+      filtry = s.filtry.try_emplace(s.obrobka.kolory, *klatka, s.obrobka).first;
+    s.obraz = filtry->second.przepusc(*klatka);
     s.czas_obrazu = czas;
     return s.obraz;
   });
+}
+
+CzasObrazu ZrodloObrazu::widoczny() const {
+  const Stan& s = *stan_;
+  constexpr double zawsze = std::numeric_limits<double>::infinity();
+  const double nastepna = s.nastepna ? s.dekoder.czas(*s.nastepna) - s.poczatek : zawsze;
+  return {s.biezaca ? s.czas_obrazu - s.poczatek : -zawsze, nastepna};
+}
+
+std::uint64_t ZrodloObrazu::skokow() const { return stan_->skokow; }
+
+void ZrodloObrazu::ustaw_kolory(const std::optional<std::filesystem::path>& kolory) {
+  if (stan_->obrobka.kolory == kolory) return;
+  stan_->obrobka.kolory = kolory;
+  stan_->obraz = nullptr;
+}
+
+FormatObrazu format_ekranu(int szerokosc, int wysokosc) {
+  return {.szerokosc = szerokosc, .wysokosc = wysokosc, .piksele = AV_PIX_FMT_BGRA};
+}
+
+PikseleObrazu piksele(const Obraz& obraz) {
+  const std::size_t wiersz = std::size_t{4} * obraz->width, wszystkie = wiersz * obraz->height;
+  const std::uint8_t* dane = obraz->data[0];
+  if (std::cmp_equal(obraz->linesize[0], wiersz))
+    return {obraz->width, obraz->height, obraz, {dane, wszystkie}};
+  const auto scisle = std::make_shared<std::vector<std::uint8_t>>(wszystkie);
+  for (int i = 0; i < obraz->height; ++i)
+    std::memcpy(scisle->data() + i * wiersz, dane + std::ptrdiff_t{i} * obraz->linesize[0], wiersz);
+  return {obraz->width, obraz->height, scisle, *scisle};
 }
 
 }  // namespace muravel

@@ -1,8 +1,96 @@
 #include "muravel-ffi/src/api/obraz.h"
 
+#include <mutex>
+
+#include "obraz/serwer_klatek.h"
 #include "obraz/tablica_kolorow.h"
 
 namespace muravel::api {
+namespace {
+
+// The open film and the picture that was chosen last.
+class Ekran {
+ public:
+  void pokaz(std::shared_ptr<SerwerKlatek> film) {
+    std::unique_lock blokada(blokada_);
+    std::swap(film_, film);
+    wybrana_.reset();
+    blokada.unlock();  // the one before ends its work outside
+  }
+
+  std::shared_ptr<SerwerKlatek> film() const {
+    const std::lock_guard blokada(blokada_);
+    return film_;
+  }
+
+  std::optional<double> wybierz(double czas) {
+    const std::lock_guard blokada(blokada_);
+    auto klatka = film_ ? film_->klatka(czas) : std::nullopt;
+    if (!klatka) return std::nullopt;
+    wybrana_ = std::move(klatka);
+    return wybrana_->czas;
+  }
+
+  std::optional<KlatkaPodgladu> wybrana() const {
+    const std::lock_guard blokada(blokada_);
+    return wybrana_;
+  }
+
+ private:
+  mutable std::mutex blokada_;
+  std::shared_ptr<SerwerKlatek> film_;
+  std::optional<KlatkaPodgladu> wybrana_;
+};
+
+Ekran& ekran() {
+  static auto& ekran = *new Ekran;
+  return ekran;
+}
+
+}  // namespace
+
+ObrazDto obraz_otworz(std::filesystem::path plik, OpcjeObrazu opcje) {
+  obraz_zamknij();
+  const auto film = std::make_shared<SerwerKlatek>(plik, opcje.szerokosc, opcje.obrot);
+  ekran().pokaz(film);
+  return {.szerokosc = static_cast<std::uint32_t>(film->szerokosc()),
+          .wysokosc = static_cast<std::uint32_t>(film->wysokosc()),
+          .klatkiNaSekunde = film->klatek_na_sekunde()};
+}
+
+void obraz_zamknij() { ekran().pokaz(nullptr); }
+
+void obraz_plan(std::vector<KawalekObrazuDto> kawalki) {
+  if (const auto film = ekran().film()) film->ustaw_plan(std::move(kawalki));
+}
+
+void obraz_kolory(std::vector<KolorObrazuDto> kolory) {
+  if (const auto film = ekran().film()) film->ustaw_kolory(std::move(kolory));
+}
+
+void obraz_glowica(GlowicaObrazu glowica) {
+  if (const auto film = ekran().film())
+    film->ustaw_glowice(glowica.czas, glowica.gra, glowica.tempo);
+}
+
+std::optional<double> obraz_klatka_os(double czas) { return ekran().wybierz(czas); }
+
+std::optional<KlatkaDto> obraz_klatka_dane() {
+  const auto klatka = ekran().wybrana();
+  if (!klatka) return std::nullopt;
+  const PikseleObrazu dane = piksele(klatka->obraz);
+  return KlatkaDto{.czas = klatka->czas,
+                   .szerokosc = static_cast<std::uint32_t>(dane.szerokosc),
+                   .wysokosc = static_cast<std::uint32_t>(dane.wysokosc),
+                   .dane = {dane.wlasciciel, dane.bajty}};
+}
+
+std::vector<std::uint64_t> obraz_liczniki() {
+  const auto film = ekran().film();
+  if (!film) return {};
+  const LicznikiKlatek liczniki = film->liczniki();
+  return {liczniki.zdekodowane, liczniki.skoki, liczniki.trzymane};
+}
 
 WynikTablicy wchlon_lut(IdProjektu id, std::filesystem::path tablica) {
   return wchlon_tablice(id.tekst, tablica);

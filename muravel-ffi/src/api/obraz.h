@@ -1,8 +1,22 @@
-// The picture in the editor.
+// The picture in the editor. One film is open at a time; without one, nothing is shown and the
+// commands do nothing.
 #pragma once
 #include "bridge/rekordy.h"
 
 namespace muravel::api {
+
+ObrazDto obraz_otworz(std::filesystem::path plik, OpcjeObrazu opcje);
+void obraz_zamknij();
+
+void obraz_plan(std::vector<KawalekObrazuDto> kawalki);
+void obraz_kolory(std::vector<KolorObrazuDto> kolory);
+void obraz_glowica(GlowicaObrazu glowica);
+
+// Chooses what is shown at that time of the edit and tells when that picture begins. When it isn't
+// decoded yet, the one chosen before stays.
+std::optional<double> obraz_klatka_os(double czas);
+std::optional<KlatkaDto> obraz_klatka_dane();
+std::vector<std::uint64_t> obraz_liczniki();  // decoded, jumps, held
 
 WynikTablicy wchlon_lut(IdProjektu id, std::filesystem::path tablica);
 

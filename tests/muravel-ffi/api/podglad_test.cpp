@@ -1,0 +1,106 @@
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <thread>
+
+#include "katalog_probny.h"
+#include "muravel-core/media/polecenia.h"
+#include "muravel-ffi/klient.h"
+#include "platforma/pliki.h"
+#include "tekst_bledu.h"
+
+namespace muravel {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+// A film of 8 seconds at 25 frames a second. Every frame is grey: as many steps of 1 as its number,
+// beginning with 20.
+class Podglad : public testing::Test {
+ protected:
+  Podglad() {
+    ffmpeg(
+        "-f lavfi -i \"color=s=96x64:r=25:d=8,format=gray,geq=lum='20+N'\" -f lavfi -i sine=d=8 "
+        "-pix_fmt bgr24 -c:v libx264rgb -preset ultrafast -qp 0 -g 100 -c:a "
+        "pcm_s16le",
+        film);
+  }
+  ~Podglad() override { zawolaj<funkcje::obraz_zamknij>(); }
+
+  // The number of the frame that is shown at that time; -1 when none comes.
+  static int klatka(double czas) {
+    for (int i = 0; i < 2000; ++i) {
+      if (zawolaj<funkcje::obraz_klatka_os>(czas)) {
+        const KlatkaDto klatka = zawolaj<funkcje::obraz_klatka_dane>().value();
+        return klatka.dane[4 * (klatka.szerokosc * klatka.wysokosc / 2 + 5)] - 20;
+      }
+      std::this_thread::sleep_for(2ms);
+    }
+    return -1;
+  }
+  static void glowica(double czas, bool gra = false) {
+    zawolaj<funkcje::obraz_glowica>(GlowicaObrazu{czas, gra, 1});
+  }
+
+  const KatalogProbny katalog;
+  const std::filesystem::path film = katalog / "film.mov";
+};
+
+TEST_F(Podglad, ShowsTheEditAheadOfThePlayhead) {
+  const ObrazDto obraz = zawolaj<funkcje::obraz_otworz>(film, OpcjeObrazu{.szerokosc = 48});
+  EXPECT_EQ(obraz, (ObrazDto{.szerokosc = 48, .wysokosc = 32, .klatkiNaSekunde = 25}));
+  // The end of the film first, then its beginning.
+  zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{0, 1, 6}, {1, 4, 0.5}});
+  EXPECT_NEAR(klatka(0), 150, 1);
+  glowica(0, true);
+  EXPECT_NEAR(klatka(0.99), 174, 1);
+  EXPECT_NEAR(klatka(1.01), 12, 1);  // decoded before the playhead is there
+  EXPECT_NEAR(klatka(1.05), 13, 1);
+  EXPECT_NEAR(zawolaj<funkcje::obraz_klatka_os>(1.05).value_or(0), 1.02, 1e-6);
+  EXPECT_EQ(zawolaj<funkcje::obraz_klatka_os>(4.5), std::nullopt);
+  EXPECT_EQ(zawolaj<funkcje::obraz_klatka_os>(-1.0), std::nullopt);
+  EXPECT_THAT(zawolaj<funkcje::obraz_klatka_dane>()->dane, SizeIs(48 * 32 * 4));
+
+  glowica(3);
+  EXPECT_NEAR(klatka(3), 62, 1);
+  // What is decoded already serves a changed edit too.
+  const auto zdekodowane = zawolaj<funkcje::obraz_liczniki>().at(0);
+  zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{2, 4, 1.5}});
+  EXPECT_NEAR(klatka(3), 62, 1);
+  EXPECT_LE(zawolaj<funkcje::obraz_liczniki>().at(0), zdekodowane + 3);
+}
+
+TEST_F(Podglad, ShowsColoursThroughATable) {
+  const std::filesystem::path tablica = katalog / "odwrotnie.cube";
+  NowaTresc nowa(tablica);
+  zapisz_calosc(nowa, "LUT_3D_SIZE 2\n1 1 1\n0 1 1\n1 0 1\n0 0 1\n1 1 0\n0 1 0\n1 0 0\n0 0 0\n");
+  zawolaj<funkcje::obraz_otworz>(film, OpcjeObrazu{.szerokosc = 96, .obrot = 90});
+  zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{0, 8, 0}});
+  EXPECT_NEAR(klatka(0), 0, 1);
+  EXPECT_EQ(zawolaj<funkcje::obraz_klatka_dane>()->szerokosc, 64u);
+  zawolaj<funkcje::obraz_kolory>(std::vector<KolorObrazuDto>{{0, 1, tablica}});
+  EXPECT_NEAR(klatka(0), 255 - 20 - 20, 2);
+  glowica(2);
+  EXPECT_NEAR(klatka(2), 50, 1);
+}
+
+TEST_F(Podglad, WithoutAFilmNothingIsShown) {
+  zawolaj<funkcje::obraz_zamknij>();
+  zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{0, 1, 0}});
+  EXPECT_EQ(zawolaj<funkcje::obraz_klatka_os>(0.0), std::nullopt);
+  EXPECT_EQ(zawolaj<funkcje::obraz_klatka_dane>(), std::nullopt);
+  EXPECT_THAT(zawolaj<funkcje::obraz_liczniki>(), IsEmpty());
+
+  const std::filesystem::path dzwiek = katalog / "dzwiek.wav";
+  ffmpeg("-f lavfi -i sine=d=1", dzwiek);
+  const auto otworz = [](const std::filesystem::path& plik) {
+    return tekst_bledu([&] { zawolaj<funkcje::obraz_otworz>(plik, OpcjeObrazu{}); });
+  };
+  EXPECT_EQ(otworz(dzwiek), dzwiek.string() + ": brak obrazu");
+  EXPECT_EQ(otworz(katalog / "brak.mov").find((katalog / "brak.mov").string()), 0u);
+}
+
+}  // namespace
+}  // namespace muravel
