@@ -1,10 +1,14 @@
 // What is left when an action is struck in the middle: the process dies, or the disk is full.
 #pragma once
 #include <functional>
+#include <ostream>
 
 namespace muravel {
 
 enum class Awaria { smierc, pelny_dysk };
+inline void PrintTo(Awaria awaria, std::ostream* tekst) {
+  *tekst << (awaria == Awaria::smierc ? "smierc" : "pelny_dysk");
+}
 
 struct Proba {
   std::function<void()> przygotuj;
