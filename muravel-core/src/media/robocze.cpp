@@ -92,11 +92,10 @@ std::string rdzen_pliku_roboczego(const fs::path& zrodlo) {
   return rdzen;
 }
 
-fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo,
-                               std::string_view sciezki) {
+fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo, int sciezka) {
   std::string rdzen = rdzen_pliku_roboczego(zrodlo);
   if (rdzen.empty()) rdzen = "material";
-  return folder / fmt::format("{}-{:016x}-{}.wav", rdzen, klucz_zrodla(zrodlo), sciezki);
+  return folder / fmt::format("{}-{:016x}-{}.wav", rdzen, klucz_zrodla(zrodlo), sciezka);
 }
 
 Usuniete usun_pliki_pod(const fs::path& folder) {

@@ -25,11 +25,9 @@ std::uint64_t klucz_zrodla(const std::filesystem::path& zrodlo);
 // The source's name without extension, short enough to begin a work file's name.
 std::string rdzen_pliku_roboczego(const std::filesystem::path& zrodlo);
 
-// "{stem}-{key}-{tracks}.wav" in the folder: the decoded sound of one track ("1"), or the mix of
-// several ("0+2").
+// "{stem}-{key}-{track}.wav" in the folder: the decoded sound of one track.
 std::filesystem::path nazwa_pliku_roboczego(const std::filesystem::path& folder,
-                                            const std::filesystem::path& zrodlo,
-                                            std::string_view sciezki);
+                                            const std::filesystem::path& zrodlo, int sciezka);
 
 struct Usuniete {
   std::uint64_t plikow = 0, bajtow = 0;

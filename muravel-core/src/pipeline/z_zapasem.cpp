@@ -4,8 +4,11 @@
 #include <mutex>
 #include <utility>
 
+#include "audio/miks.h"
+#include "media/robocze.h"
 #include "model/foldery.h"
 #include "model/wykonanie.h"
+#include "platforma/pliki.h"
 #include "wspolne/dziennik.h"
 
 namespace muravel {
@@ -65,6 +68,17 @@ AnalysisResult analizuj_z_zapasem(const std::filesystem::path& nagranie,
                                   const PostepAnalizy& postep) {
   static auto& analizy = *new Analizy;
   return analizy.wykonaj(nagranie, ustawienia, postep);
+}
+
+AnalysisResult analizuj_sciezki(const std::filesystem::path& nagranie, UstawieniaAnalizy ustawienia,
+                                const std::vector<ZrodloMiksu>& sciezki,
+                                const PostepAnalizy& postep) {
+  if (sciezki.size() == 1) ustawienia.plik_dzwieku = sciezki.front().sciezka;
+  if (sciezki.size() < 2) return analizuj_z_zapasem(nagranie, ustawienia, postep);
+  const NowaTresc miks(katalog_roboczy() / "analiza.wav");  // of no file: it is gone at the end
+  zapisz_zrodlo_wav(sciezki, miks.sciezka());
+  ustawienia.plik_dzwieku = miks.sciezka();
+  return analizuj_z_zapasem(nagranie, ustawienia, postep);
 }
 
 bool karta_zawiodla() { return zawiodla.exchange(false); }

@@ -2,12 +2,19 @@
 // graphics card fails and nobody had asked for it by name, the processor takes over for good.
 #pragma once
 #include "pipeline/analiza.h"
+#include "wspolne/rekordy.h"
 
 namespace muravel {
 
 // As uruchom_analize; waits for the analysis that is running. Any thread.
 AnalysisResult analizuj_z_zapasem(const std::filesystem::path& nagranie,
                                   const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep);
+
+// The same for tracks that are heard together, each a WAV file; without any for the recording
+// itself.
+AnalysisResult analizuj_sciezki(const std::filesystem::path& nagranie, UstawieniaAnalizy ustawienia,
+                                const std::vector<ZrodloMiksu>& sciezki,
+                                const PostepAnalizy& postep);
 
 // Whether that has happened since the last call.
 bool karta_zawiodla();

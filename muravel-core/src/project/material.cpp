@@ -115,7 +115,7 @@ fs::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg) {
 
 fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int32_t sciezka,
                      const PrzebiegPracy& przebieg) {
-  const fs::path wav = nazwa_pliku_roboczego(katalog_roboczy(), nagranie, std::to_string(sciezka));
+  const fs::path wav = nazwa_pliku_roboczego(katalog_roboczy(), nagranie, sciezka);
   OpcjeWavu opcje{.strumien = sciezka, .przerwano = przebieg.przerwano};
   const StrumienAudio& pierwsza = opis.dzwiek.front();
   if (sciezka != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;

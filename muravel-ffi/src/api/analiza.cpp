@@ -1,12 +1,10 @@
 #include "muravel-ffi/src/api/analiza.h"
 
-#include <fmt/ranges.h>
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <future>
 
-#include "audio/miks.h"
-#include "media/robocze.h"
 #include "muravel-ffi/src/api/przeklad.h"
 #include "pipeline/z_zapasem.h"
 #include "project/material.h"
@@ -19,7 +17,7 @@ namespace fs = std::filesystem;
 
 // What an analysis hears, and what the new project must know about it.
 struct Sluchane {
-  std::optional<fs::path> wav;  // else the recording itself
+  std::vector<ZrodloMiksu> wavy;  // heard together; without any it is the recording itself
   std::optional<std::int32_t> sciezka;
   std::vector<WejscieKlipu> klipy;
   std::vector<Sciezka> sciezki;
@@ -27,7 +25,7 @@ struct Sluchane {
 
 Sluchane polaczone_klipy(const std::vector<std::string>& klipy, const PostepAnalizy& postep) {
   PolaczoneNagranie nagranie = wypakuj_dzwiek({klipy.begin(), klipy.end()}, {.postep = postep});
-  return {.wav = std::move(nagranie.wav), .klipy = std::move(nagranie.klipy)};
+  return {.wavy = {{tekst_sciezki(nagranie.wav), 1}}, .klipy = std::move(nagranie.klipy)};
 }
 
 // The settings of every track; those that the user chose are marked. There is at least one.
@@ -44,34 +42,26 @@ std::vector<Sciezka> wybierz_sciezki(const OpisMediow& opis, const OpcjeAnalizy&
 }
 
 // Decodes all tracks, also for the editor, which shows them side by side.
-Sluchane miks_sciezek(const fs::path& nagranie, const OpisMediow& opis, const OpcjeAnalizy& opcje,
-                      const PostepAnalizy& postep) {
+Sluchane wybrane_sciezki(const fs::path& nagranie, const OpisMediow& opis,
+                         const OpcjeAnalizy& opcje, const PostepAnalizy& postep) {
   Sluchane sluchane{.sciezki = wybierz_sciezki(opis, opcje)};
   std::vector<std::future<fs::path>> wavy;  // together: the drive reads a long film once
   for (const StrumienAudio& strumien : opis.dzwiek)
     wavy.push_back(std::async(std::launch::async, [&nagranie, &opis, indeks = strumien.indeks] {
       return wav_sciezki(nagranie, opis, indeks);
     }));
-  std::vector<ZrodloMiksu> wybrane;
-  std::vector<std::int32_t> indeksy;
   for (std::size_t i = 0; i < opis.dzwiek.size(); ++i) {
-    const StrumienAudio& strumien = opis.dzwiek[i];
-    postep(fmt::format("extracting track {}", strumien.numer),
+    postep(fmt::format("extracting track {}", opis.dzwiek[i].numer),
            0.02 + 0.06 * static_cast<double>(i) / static_cast<double>(opis.dzwiek.size()));
     const fs::path wav = wavy[i].get();
     if (!sluchane.sciezki[i].doAnalizy) continue;
-    wybrane.push_back({wav, 1});
-    indeksy.push_back(strumien.indeks);
+    sluchane.wavy.push_back({tekst_sciezki(wav), 1});
+    sluchane.sciezka = opis.dzwiek[i].indeks;
   }
-  if (wybrane.size() == 1) {
-    sluchane.wav = wybrane.front().sciezka;
-    sluchane.sciezka = indeksy.front();
-    return sluchane;
+  if (sluchane.wavy.size() > 1) {
+    postep("mixing tracks", 0.09);
+    sluchane.sciezka.reset();
   }
-  postep("mixing tracks", 0.09);
-  sluchane.wav = nazwa_pliku_roboczego(katalog_roboczy(), nagranie,
-                                       fmt::format("{}", fmt::join(indeksy, "+")));
-  zapisz_zrodlo_wav(wybrane, *sluchane.wav);
   return sluchane;
 }
 
@@ -79,7 +69,7 @@ Sluchane przygotuj_dzwiek(const fs::path& nagranie, const OpcjeAnalizy& opcje,
                           const PostepAnalizy& postep) {
   const OpisMediow opis = sonduj(nagranie);
   if (opcje.klipy.size() >= 2) return polaczone_klipy(opcje.klipy, postep);
-  if (opis.dzwiek.size() >= 2) return miks_sciezek(nagranie, opis, opcje, postep);
+  if (opis.dzwiek.size() >= 2) return wybrane_sciezki(nagranie, opis, opcje, postep);
   return {.sciezka = opcje.audioTrackID};
 }
 
@@ -92,8 +82,7 @@ void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<P
   Sluchane sluchane = przygotuj_dzwiek(plik, opcje, etap);
   UstawieniaAnalizy ustawienia = ustawienia_analizy(opcje);
   ustawienia.audioTrackID = sluchane.sciezka;
-  ustawienia.plik_dzwieku = sluchane.wav;
-  const AnalysisResult analiza = analizuj_z_zapasem(plik, ustawienia, etap);
+  const AnalysisResult analiza = analizuj_sciezki(plik, ustawienia, sluchane.wavy, etap);
 
   const fs::path projekty = katalog_projektow();
   NowyProjekt nowy = projekt_z_analizy(opcje, analiza);

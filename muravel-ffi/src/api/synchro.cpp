@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "audio/miks.h"
 #include "media/blad_mediow.h"
 #include "media/dekoder_dzwieku.h"
 #include "media/robocze.h"
@@ -90,6 +89,8 @@ std::vector<PlikSynchroDto> ulozone_pliki(const std::vector<ZDzwiekiem>& pliki,
 
 // --- Making a project
 
+Blad nic_nie_wybrano() { return Blad("Select at least one track"); }
+
 std::vector<PlikSynchro> nagrania_projektu(const std::vector<PlikSynchroDto>& pliki) {
   std::vector<PlikSynchro> wynik;
   for (const PlikSynchroDto& plik : pliki)
@@ -101,35 +102,6 @@ std::vector<PlikSynchro> nagrania_projektu(const std::vector<PlikSynchroDto>& pl
                      .doCiecia = plik.doCiecia && plik.off});
   return wynik;
 }
-
-// What the analysis hears: the one track to cut by, or a mix that vanishes with this object.
-class DzwiekDoCiecia {
- public:
-  DzwiekDoCiecia(const UlozenieNaOsi& ulozenie, const PostepAnalizy& postep) {
-    std::vector<ZrodloMiksu> sciezki;
-    for (const SciezkaNaOsi& sciezka : ulozenie.sciezki)
-      if (sciezka.doCiecia) sciezki.push_back({tekst_sciezki(sciezka.plik), 1});
-    jest_miksem_ = sciezki.size() != 1;
-    if (sciezki.empty()) throw Blad("Select at least one track");
-    wav_ = sciezki.front().sciezka;
-    if (!jest_miksem_) return;
-    postep("mixing tracks", 0.1);
-    wav_ = sciezka_tymczasowa(katalog_roboczy() / "sync-analiza.wav");
-    zapisz_zrodlo_wav(sciezki, wav_);
-  }
-  DzwiekDoCiecia(const DzwiekDoCiecia&) = delete;
-  DzwiekDoCiecia& operator=(const DzwiekDoCiecia&) = delete;
-  ~DzwiekDoCiecia() {
-    std::error_code pominiety;
-    if (jest_miksem_) fs::remove(wav_, pominiety);
-  }
-
-  const fs::path& wav() const { return wav_; }
-
- private:
-  fs::path wav_;
-  bool jest_miksem_;
-};
 
 std::vector<Sciezka> sciezki_montazu(const UlozenieNaOsi& ulozenie) {
   std::vector<Sciezka> wynik;
@@ -180,19 +152,18 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   };
   etap("placing tracks on the timeline…", 0.02);
   NagraniaDoOsi nagrania{.pliki = nagrania_projektu(pliki), .wypelnij_dziury = wypelnij};
-  if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia))
-    throw Blad("Select at least one track");
+  if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia)) throw nic_nie_wybrano();
   for (const PlikSynchroDto& plik : pliki) nagrania.zrodla.push_back(plik.sciezka);
   const UlozenieNaOsi ulozenie = uloz_sciezki_na_osi(nagrania, etap);
   const auto wzorzec = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec);
   const fs::path obraz = (wzorzec == pliki.end() ? pliki.front() : *wzorzec).sciezka;
 
-  const AnalysisResult analiza = [&] {
-    const DzwiekDoCiecia dzwiek(ulozenie, etap);
-    UstawieniaAnalizy ustawienia = ustawienia_analizy(opcje);
-    ustawienia.plik_dzwieku = dzwiek.wav();
-    return analizuj_z_zapasem(obraz, ustawienia, etap);
-  }();
+  std::vector<ZrodloMiksu> slychac;
+  for (const SciezkaNaOsi& sciezka : ulozenie.sciezki)
+    if (sciezka.doCiecia) slychac.push_back({tekst_sciezki(sciezka.plik), 1});
+  if (slychac.empty()) throw nic_nie_wybrano();
+  if (slychac.size() > 1) etap("mixing tracks", 0.1);
+  const AnalysisResult analiza = analizuj_sciezki(obraz, ustawienia_analizy(opcje), slychac, etap);
 
   const fs::path projekty = katalog_projektow();
   NowyProjekt nowy = projekt_z_analizy(opcje, analiza);

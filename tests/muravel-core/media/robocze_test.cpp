@@ -46,7 +46,7 @@ TEST(Robocze, NamesAWorkFileAfterItsSource) {
       {"/x/", "material"},
       {"/x/" + std::string(199, 'a') + "ż.mov", std::string(199, 'a')}};
   for (const auto& [zrodlo, rdzen] : rdzenie)
-    EXPECT_EQ(nazwa_pliku_roboczego("/r", zrodlo, "1"),
+    EXPECT_EQ(nazwa_pliku_roboczego("/r", zrodlo, 1),
               fmt::format("/r/{}-{:016x}-1.wav", rdzen, klucz_zrodla(zrodlo)));
 }
 

@@ -114,10 +114,8 @@ TEST_F(Analiza, RecordingsOfOneNameDoNotShareTheirMix) {
   };
   EXPECT_THAT(mix(a), ElementsAre("tak", "nie"));
   EXPECT_THAT(mix(b), ElementsAre("dom", "potem"));
-  int miksow = 0;
   for (const auto& wpis : fs::directory_iterator(katalog_roboczy()))
-    miksow += wpis.path().native().ends_with("-0+1.wav");
-  EXPECT_EQ(miksow, 2);
+    EXPECT_NE(wpis.path().extension(), ".tmp") << "a mix was left behind";
 }
 
 TEST_F(Analiza, JoinsClipsIntoOneRecording) {
