@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <mutex>
-#include <utility>
 
 #include "audio/miks.h"
 #include "media/robocze.h"
@@ -33,17 +32,14 @@ class Analizy {
     zawiodla = true;
     postep("retrying on the processor", 0);
     ustaw_wybor_wykonania({.urzadzenie = Urzadzenie::procesor, .automatyczny = true});
+    potok_.reset();
     return sprobuj(nagranie, ustawienia, postep);
   }
 
  private:
   AnalysisResult sprobuj(const std::filesystem::path& nagranie, const UstawieniaAnalizy& ustawienia,
                          const PostepAnalizy& postep) {
-    // Models stay on the device that they were loaded for.
-    const Miejsce teraz{wybor_wykonania().urzadzenie, karta_dml()};
-    if (!potok_ || teraz != miejsce_)
-      potok_.emplace(foldery_modeli().modele, *foldery_modeli().parakeet);
-    miejsce_ = teraz;
+    if (!potok_) potok_.emplace(foldery_modeli().modele, *foldery_modeli().parakeet);
     try {
       return uruchom_analize(*potok_, nagranie, ustawienia, postep);
     } catch (const Blad&) {
@@ -54,11 +50,8 @@ class Analizy {
     }
   }
 
-  using Miejsce = std::pair<Urzadzenie, std::optional<std::uint32_t>>;
-
   std::mutex blokada_;
-  std::optional<PotokAnalizy> potok_;
-  Miejsce miejsce_;  // where the models of `potok_` are
+  std::optional<PotokAnalizy> potok_;  // its models stay on the device that they were loaded for
 };
 
 }  // namespace

@@ -130,18 +130,18 @@ TEST_F(Analiza, JoinsClipsIntoOneRecording) {
 
 TEST_F(Analiza, TheProcessorTakesOverFromACardThatNobodyNamed) {
   const fs::path plik = nagraj("a.wav", {{0.5, Ton::tak}});
-  analizuj(plik);  // its models are on the processor
   zawolaj<funkcje::ustaw_ort>(std::string("dml"));
-  EXPECT_THAT(tekst_bledu([&] { analizuj(plik); }), HasSubstr("DirectML"));
+  const OpcjeAnalizy niewczytany{.modelID = "wolmar41test"};  // loaded models stay where they are
+  EXPECT_THAT(tekst_bledu([&] { analizuj(plik, niewczytany); }), HasSubstr("DirectML"));
   EXPECT_FALSE(zawolaj<funkcje::karta_zawiodla>());
 
   zawolaj<funkcje::ustaw_ort>(std::string("auto:dml"));
-  EXPECT_THAT(slowa(analizuj(plik)), ElementsAre("tak"));
+  EXPECT_THAT(slowa(analizuj(plik, niewczytany)), ElementsAre("tak"));
   EXPECT_THAT(etapy_, testing::Contains("retrying on the processor"));
   EXPECT_TRUE(zawolaj<funkcje::karta_zawiodla>());
   EXPECT_FALSE(zawolaj<funkcje::karta_zawiodla>());
 
-  analizuj(plik);
+  analizuj(plik, niewczytany);
   EXPECT_THAT(etapy_, testing::Not(testing::Contains("retrying on the processor")));
 }
 
