@@ -7,6 +7,7 @@ fills a folder of models. tests/tony.h makes the sound to go with them.
 
 import json
 import sys
+from base64 import b64encode
 from pathlib import Path
 
 import numpy as np
@@ -260,54 +261,191 @@ def freeroam():
     )
 
 
-# --- The Whisper-style recogniser: it can be timed, but hears nothing
+# --- The Korund recogniser. It knows the words of the other one, and some sounds of its own.
+
+STUCK, OKAY, INHALE, OVERLOOKED = 2600, 2900, 3200, 3500
+SOUNDS = {tone: word for word, tone in WORDS.items()}
+SOUNDS |= {2300: "jeszcze", STUCK: "raz", OKAY: "okay", INHALE: "(inhale)", OVERLOOKED: "uff"}
+HEARD = [None, *SOUNDS]  # what a channel of the encoder stands for; the first one is silence
+EVENTS = {"(inhale)": "&", "(laugh)": "%"}
+ALPHABET = [" ", *"abcdefghijklmnopqrstuvwyząćęłńóśźż'-", *EVENTS.values()]
+
+# Tokens: all bytes, then whole words, then those that stand for no text.
+PIECES = [bytes([byte]) for byte in range(256)]
+PIECES += [f" {word}".encode() for word in SOUNDS.values()]
+TEXT_END = len(PIECES)
+START, POLISH, ENGLISH, TRANSCRIBE = range(TEXT_END + 1, TEXT_END + 5)
+MOST_WORDS = 40  # in one window
+BAND = 62  # Hz from one band of its front end to the next
+
+
+def package():
+    folder = FOLDER / "korund8_pakiet"
+    folder.mkdir(parents=True, exist_ok=True)
+
+    def save_json(name, content):
+        (folder / name).write_text(json.dumps(content, ensure_ascii=False), encoding="utf-8")
+
+    lines = (f"{b64encode(piece).decode()} {k}\n" for k, piece in enumerate(PIECES))
+    (folder / "multilingual.tiktoken").write_text("".join(lines))
+    distances = np.abs(np.arange(201) * 40 - BAND * np.arange(1, 129)[:, None])
+    np.maximum(1 - distances / BAND, 0).astype("<f4").tofile(folder / "mel_filters_128.f32")
+    save_json(
+        "tokenizer_meta.json",
+        {
+            "pl": {"pocz": [START, POLISH, TRANSCRIBE]},
+            "en": {"pocz": [START, ENGLISH, TRANSCRIBE]},
+            "spacja": PIECES.index(b" "),
+            "tlumione": [START, POLISH, ENGLISH, TRANSCRIBE],
+        },
+    )
+    save_json("ctc_meta.json", {"alfabet": ALPHABET, "zdarzenia": EVENTS})
+    save_json("tor.json", {"slownik": "v4", "okno": 28.0})
+
+    # The brain looks at the first values of an embedding.
+    weights = {
+        "pca_mu": np.zeros(1280),
+        "pca_W": np.eye(1280, 64),
+        "werdykt_w": np.eye(64)[0],
+        "werdykt_b": np.array([-1]),
+    }
+    header, data = {}, b""
+    for name, values in weights.items():
+        begin, data = len(data), data + values.astype("<f4").tobytes()
+        place = {"shape": values.shape, "data_offsets": [begin, len(data)]}
+        header[name] = {"dtype": "F32", **place}
+    header = json.dumps(header).encode()
+    size = len(header).to_bytes(8, "little")
+    (folder / "korund_mozg.safetensors").write_bytes(size + header + data)
 
 
 def whisper():
+    # A frame of 20 ms is one sound or silence.
+    hears = np.zeros((128, len(HEARD)))
+    for channel, tone in enumerate(HEARD):
+        if tone:
+            hears[round(tone / BAND) - 1, channel] = 1
     save(
         "whisper-fenka4a-onnx/whisper_fenka4a_encoder.onnx",
         """(float[n,3000,128] mel) => (float[n,1500,1280] enc)
-        <int64[4] pairs = {0,1500,2,128}, int64[6] rest = {0,0,0,0,0,1152}>
+        <int64[4] pairs = {0,1500,2,128}, int64[2] channels = {0,1280}>
         {
             frames = Reshape(mel, pairs)
             means = ReduceMean<axes = [2], keepdims = 0>(frames)
-            enc = Pad(means, rest)
+            tones = MatMul(means, hears)
+            sounds = Add(tones, at_rest)
+            loudest = Hardmax(sounds)
+            enc = MatMul(loudest, all_channels)
         }""",
+        {
+            "hears": hears,
+            "at_rest": [0 if tone else 1.3 for tone in HEARD],
+            "all_channels": np.eye(len(HEARD), 1280),
+        },
     )
+
+    # All letters of a word are heard as long as its tone, and rather nothing than other letters.
+    letters = np.full((1280, len(ALPHABET) + 1), -10)
+    letters[:, 0] = 0
+    letters[0, :2] = 10, 6  # the blank and the space
+    for channel, tone in enumerate(HEARD):
+        for letter in EVENTS.get(SOUNDS.get(tone), SOUNDS.get(tone, "")):
+            letters[channel, 1 + ALPHABET.index(letter)] = 10
+    save(
+        "onnx/whisper_fenka4a_ctc.onnx",
+        """(float[1,T,1280] enc) => (float[1,T,V] logp)
+        {
+            heard = MatMul(enc, letters)
+            logp = LogSoftmax<axis = 2>(heard)
+        }""",
+        {"letters": letters},
+    )
+
+    # What the decoder will say after each token: the language twice, the sounds of the window in
+    # their order, then the end. One sound it overlooks among others, one makes it repeat itself.
     save(
         "onnx/whisper_fenka4a_cross_kv.onnx",
-        """(float[n,1500,1280] enc) => (float[n,1,1280] cross_k, float[n,1,1280] cross_v)
-        {
-            cross_k = ReduceMean<axes = [1]>(enc)
+        f"""(float[n,1500,1280] enc) => (float[n,C] cross_k, float[n,C] cross_v)
+        <int64[4] one_later = {{0,1,0,-1}}, int64 silence = {{0}}, int64 time = {{1}},
+         int64[1] row = {{1}}, int64 places = {{{MOST_WORDS + 1}}}, float[2] no_yes = {{0,1}},
+         int64[1] first = {{1}}, int64[1] last = {{{MOST_WORDS + 1}}}, float half = {{0.5}},
+         int64 okay = {{{HEARD.index(OKAY)}}}, float polish = {{{POLISH}}},
+         int64 overlooked = {{{HEARD.index(OVERLOOKED)}}}, int64 stuck = {{{HEARD.index(STUCK)}}},
+         float again = {{{PIECES.index(f" {SOUNDS[STUCK]}".encode())}}},
+         int64[4] one_more = {{0,0,0,1}}, float end = {{{TEXT_END}}}>
+        {{
+            heard = ArgMax<axis = 2, keepdims = 0>(enc)
+            before = Pad(heard, one_later)
+            goes_on = Equal(heard, before)
+            changes = Not(goes_on)
+            sounds = Greater(heard, silence)
+            clear = Less(heard, overlooked)
+            clear_number = Cast<to = 1>(clear)
+            sounds_number = Cast<to = 1>(sounds)
+            clear_sounds = Mul(clear_number, sounds_number)
+            any_clear = ReduceMax<axes = [1]>(clear_sounds)
+            alone = Less(any_clear, half)
+            noticed = Or(clear, alone)
+            noticed_sounds = And(sounds, noticed)
+            begins = And(changes, noticed_sounds)
+            begins_number = Cast<to = 1>(begins)
+            count = CumSum(begins_number, time)
+            place = Mul(count, begins_number)
+            place_number = Cast<to = 7>(place)
+            in_order = OneHot(place_number, places, no_yes)
+            heard_number = Cast<to = 1>(heard)
+            heard_row = Unsqueeze(heard_number, row)
+            ordered_row = MatMul(heard_row, in_order)
+            ordered = Squeeze(ordered_row, row)
+            first_sounds = Slice(ordered, first, last, row)
+            first_numbers = Cast<to = 7>(first_sounds)
+            words = Gather(says, first_numbers)
+
+            hears_stuck = Gather<axis = 2>(enc, stuck)
+            any_stuck = ReduceMax<axes = [1]>(hears_stuck)
+            is_stuck = Greater(any_stuck, half)
+            said = Where(is_stuck, again, words)
+            hears_okay = Gather<axis = 2>(enc, okay)
+            any_okay = ReduceMax<axes = [1]>(hears_okay)
+            language = Add(any_okay, polish)
+            all = Concat<axis = 1>(language, language, said)
+            cross_k = Pad(all, one_more, end)
             cross_v = Identity(cross_k)
-        }""",
+        }}""",
+        {"says": [TEXT_END, *range(256, TEXT_END)]},
     )
-    # Its memory grows by a row for every token.
+    # Its memory grows by a row for every token. An embedding tells the token's number.
     save(
         "whisper-fenka4a-onnx/whisper_fenka4a_decoder.onnx",
         """(int64[n,J] tokens, float[4,n,P,1280] self_k, float[4,n,P,1280] self_v,
-         float[n,1,1280] cross_k, float[n,1,1280] cross_v)
-        => (float[n,J,51866] logits, float[4,n,Q,1280] self_k_out, float[4,n,Q,1280] self_v_out)
-        <int64[1] first = {0}, int64[1] last = {2}, int64[1] vocabulary = {51866}>
+         float[n,C] cross_k, float[n,C] cross_v)
+        => (float[n,J,51866] logits, float[4,n,Q,1280] self_k_out, float[4,n,Q,1280] self_v_out,
+            float[n,J,1280] mozg)
+        <int64 one = {1}, int64 vocabulary = {51866}, float[2] no_yes = {0,20},
+         int64[1] values = {2}, int64[1] layers = {0}>
         {
+            earlier_length = Shape<start = 2, end = 3>(self_k)
+            earlier = Squeeze(earlier_length)
+            new_length = Shape<start = 1, end = 2>(tokens)
+            new = Squeeze(new_length)
+            after = Add(earlier, new)
+            places = Range(earlier, after, one)
+            all = Shape<start = 1, end = 2>(cross_k)
+            last = Sub(all, one)
+            known_places = Min(places, last)
+            next = Gather<axis = 1>(cross_k, known_places)
+            next_token = Cast<to = 7>(next)
+            logits = OneHot(next_token, vocabulary, no_yes)
+
             numbers = Cast<to = 1>(tokens)
-            rows = Unsqueeze(numbers, last)
-            heard = Sum(rows, cross_k, cross_v)
-            layer = Unsqueeze(heard, first)
-            layers = Concat<axis = 0>(layer, layer, layer, layer)
-            self_k_out = Concat<axis = 2>(self_k, layers)
-            self_v_out = Concat<axis = 2>(self_v, layers)
-            said = Shape(tokens)
-            answers = Concat<axis = 0>(said, vocabulary)
-            logits = ConstantOfShape(answers)
+            number = Unsqueeze(numbers, values)
+            mozg = MatMul(number, spread)
+            layer = Unsqueeze(mozg, layers)
+            all_layers = Concat<axis = 0>(layer, layer, layer, layer)
+            self_k_out = Concat<axis = 2>(self_k, all_layers)
+            self_v_out = Concat<axis = 2>(self_v, all_layers)
         }""",
-    )
-    save(
-        "onnx/whisper_fenka4a_ctc.onnx",
-        """(float[1,T,1280] enc) => (float[1,T,1280] logp)
-        {
-            logp = LogSoftmax<axis = 2>(enc)
-        }""",
+        {"spread": np.full((1, 1280), 1 / 256)},
     )
 
 
@@ -315,4 +453,5 @@ if __name__ == "__main__":
     recogniser()
     cut_models()
     freeroam()
+    package()
     whisper()

@@ -18,7 +18,10 @@ enum class Ton {
   potem = 1700,
   dom = 2000,
   jeszcze = 2300,
-  licznik = 2600,  // "raz", then "dwa", then "trzy"
+  licznik = 2600,  // "raz", then "dwa", then "trzy"; Korund's decoder can't stop saying "raz"
+  okay = 2900,     // only Korund knows it, as a word of English
+  wdech = 3200,    // only Korund: "(inhale)"
+  uff = 3500,      // only Korund; its decoder overlooks it among other words
 };
 
 struct Nuta {

@@ -1,9 +1,7 @@
 #include "features/log_mel.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <numeric>
 #include <vector>
 
 #include "support/rownolegle.h"
@@ -15,13 +13,7 @@ namespace {
 
 constexpr std::size_t ostatni_prazek = dlugosc_ramki / 2;
 
-// A triangle over some lines of a frame's spectrum.
-struct Pasmo {
-  std::size_t pierwszy_prazek;
-  std::vector<double> wagi;
-};
-
-// Evenly spaced on the mel scale.
+// Triangles, evenly spaced on the mel scale.
 std::vector<Pasmo> bank_melowy(std::size_t pasm, double od_hz, double do_hz) {
   const auto mel = [](double hz) { return 2595 * std::log10(1 + hz / 700); };
   const double od = mel(od_hz), krok = (mel(do_hz) - od) / (pasm + 1);
@@ -52,19 +44,11 @@ class LogMel {
 
   // Logarithmic energies of frames pierwsza … pierwsza + ile - 1.
   Macierz<double> operator()(std::size_t pierwsza, std::size_t ile) const {
-    const auto& transformata = DokladnaTransformata::rozmiaru(dlugosc_ramki);
-    std::vector<double> ramka(dlugosc_ramki);
-    DokladneWidmo widmo(ostatni_prazek + 1);
-    std::array<double, ostatni_prazek + 1> moce;
+    EnergiePasm energie_pasm(ramki_, bank_);
     Macierz<double> wynik(ile, pasm_mel);
     for (std::size_t i = 0; i < ile; ++i) {
-      wytnij_ramke(ramki_, pierwsza + i, ramka);
-      transformata.w_przod(ramka, widmo);
-      tablica(moce) = tablica(widmo).abs2();
       const std::span<double> energie = wynik.wiersz(i);
-      for (std::size_t k = 0; k < energie.size(); ++k)
-        energie[k] = std::inner_product(bank_[k].wagi.begin(), bank_[k].wagi.end(),
-                                        moce.begin() + bank_[k].pierwszy_prazek, 0.0);
+      energie_pasm(pierwsza + i, energie);
       tablica(energie) = tablica(energie).max(1e-10).log();
     }
     return wynik;

@@ -35,7 +35,7 @@ const json& pod_kluczem(const json& wartosc, const char* klucz) {
 }
 
 TokenKorunda token(const json& wartosc) {
-  if (wartosc.get<std::uint64_t>() >= TokenyKorunda::wszystkich)
+  if (wartosc.get<std::uint64_t>() >= tokenow_korunda)
     throw Blad(fmt::format("nie ma tokenu {}", wartosc.dump()));
   return wartosc.get<TokenKorunda>();
 }
@@ -58,7 +58,7 @@ TokenyKorunda tokeny(const json& meta) {
 
   const json& tlumione = pod_kluczem(meta, "tlumione");
   if (!tlumione.is_array()) throw Blad("brak tlumione");
-  wynik.tlumienie.resize(TokenyKorunda::wszystkich);
+  wynik.tlumienie.resize(tokenow_korunda);
   for (const json& element : tlumione)
     if (element.is_number_unsigned() && element.get<std::uint64_t>() < wynik.tlumienie.size())
       wynik.tlumienie[element.get<std::size_t>()] = -std::numeric_limits<float>::infinity();
@@ -94,11 +94,25 @@ AlfabetKorunda alfabet(const json& meta) {
 
 }  // namespace
 
+const std::vector<TokenKorunda>& TokenyKorunda::poczatek(const std::string& jezyk) const {
+  for (const auto& znany : {jezyk, std::string("en")})
+    if (const auto poczatek = pocz.find(znany); poczatek != pocz.end()) return poczatek->second;
+  return pocz.at("pl");
+}
+
 PakietKorunda wczytaj_pakiet_korunda(const std::filesystem::path& folder) {
   return {.mozg = wczytaj_mozg(folder / "korund_mozg.safetensors"),
+          .tokenizer = wczytaj_tiktoken(folder / "multilingual.tiktoken"),
+          .filtry = wczytaj_filtry_melowe(folder / "mel_filters_128.f32"),
           .tokeny = z_pliku(folder / "tokenizer_meta.json", tokeny),
           .alfabet = z_pliku(folder / "ctc_meta.json", alfabet),
           .ustawienia = wczytaj_tor(folder / "tor.json")};
+}
+
+ModelKorunda wczytaj_korunda(const std::filesystem::path& folder_pakietu,
+                             const FolderyWhispera& foldery, Urzadzenie urzadzenie) {
+  return {.whisper = wczytaj_whisper(foldery, urzadzenie),
+          .pakiet = wczytaj_pakiet_korunda(folder_pakietu)};
 }
 
 UstawieniaToru wczytaj_tor(const std::filesystem::path& plik) {

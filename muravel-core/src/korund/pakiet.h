@@ -1,4 +1,4 @@
-// The Korund package: what its recogniser must know beside its models.
+// The Korund recogniser, loaded: its models, and the package that says how to use them.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -7,19 +7,21 @@
 #include <string>
 #include <vector>
 
+#include "korund/mel.h"
 #include "korund/mozg.h"
+#include "korund/tokenizer.h"
 #include "korund/transkrypcja.h"
+#include "korund/whisper.h"
 
 namespace muravel {
 
-using TokenKorunda = std::uint32_t;
-
 struct TokenyKorunda {
-  static constexpr std::size_t wszystkich = 51866;
-
   std::map<std::string, std::vector<TokenKorunda>> pocz;  // by language: how a transcript begins
   TokenKorunda spacja;
   std::vector<float> tlumienie;  // added to the decoder's logits: 0, or minus infinity
+
+  // An unknown language counts as English.
+  const std::vector<TokenKorunda>& poczatek(const std::string& jezyk) const;
 };
 
 // The letters that the CTC head hears, as labels from 1; 0 is the blank.
@@ -34,12 +36,22 @@ struct AlfabetKorunda {
 
 struct PakietKorunda {
   MozgKorunda mozg;
+  TokenizerBpe tokenizer;
+  std::vector<Pasmo> filtry;
   TokenyKorunda tokeny;
   AlfabetKorunda alfabet;
   UstawieniaToru ustawienia;
 };
 
 PakietKorunda wczytaj_pakiet_korunda(const std::filesystem::path& folder);
+
+struct ModelKorunda {
+  ModelWhispera whisper;
+  PakietKorunda pakiet;
+};
+
+ModelKorunda wczytaj_korunda(const std::filesystem::path& folder_pakietu,
+                             const FolderyWhispera& foldery, Urzadzenie urzadzenie);
 
 // Never fails: what the file doesn't say rightly keeps its default.
 UstawieniaToru wczytaj_tor(const std::filesystem::path& plik);

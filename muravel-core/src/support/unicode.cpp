@@ -26,9 +26,20 @@ std::string male_litery(std::string_view utf8) {
   return icu::UnicodeString::fromUTF8(utf8).toLower(icu::Locale::getRoot()).toUTF8String(wynik);
 }
 
-bool alfanumeryczny(char32_t znak) {
+RodzajZnaku rodzaj_znaku(char32_t znak) {
   constexpr std::uint32_t liczby = U_GC_ND_MASK | U_GC_NL_MASK | U_GC_NO_MASK;
-  return u_isUAlphabetic(UChar32(znak)) || (U_GET_GC_MASK(UChar32(znak)) & liczby) != 0;
+  const auto punkt = UChar32(znak);
+  if (U_GET_GC_MASK(punkt) & liczby) return RodzajZnaku::liczba;
+  if (u_isUAlphabetic(punkt)) return RodzajZnaku::litera;
+  if (u_isUWhiteSpace(punkt)) return RodzajZnaku::odstep;
+  return RodzajZnaku::inny;
+}
+
+std::u32string_view bez_odstepow(std::u32string_view znaki) {
+  const auto odstep = [](char32_t znak) { return rodzaj_znaku(znak) == RodzajZnaku::odstep; };
+  while (!znaki.empty() && odstep(znaki.front())) znaki.remove_prefix(1);
+  while (!znaki.empty() && odstep(znaki.back())) znaki.remove_suffix(1);
+  return znaki;
 }
 
 }  // namespace muravel

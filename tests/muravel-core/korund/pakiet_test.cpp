@@ -9,6 +9,7 @@
 
 #include <fmt/format.h>
 
+#include "foldery.h"
 #include "katalog_probny.h"
 #include "korund/safetensors.h"
 #include "tekst_bledu.h"
@@ -35,6 +36,8 @@ class PakietKorundaTest : public testing::Test {
  protected:
   // A package that loads; a test then breaks one file of it.
   PakietKorundaTest() {
+    for (const char* nazwa : {"multilingual.tiktoken", "mel_filters_128.f32"})
+      std::filesystem::copy(modele_probne / "korund8_pakiet" / nazwa, katalog_.sciezka());
     zapisz(
         "tokenizer_meta.json",
         R"({"pl":{"pocz":[7,8,"x"]},"en":{"pocz":[9]},"spacja":32,"tlumione":[3,51866,-1,2.5]})");

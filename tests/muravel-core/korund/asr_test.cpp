@@ -1,0 +1,125 @@
+#include "korund/asr.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <cstdlib>
+
+#include "foldery.h"
+#include "katalog_probny.h"
+#include "media/robocze.h"
+#include "platforma/pliki.h"
+#include "slowo.h"
+
+namespace muravel {
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+using testing::FloatNear;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+const ModelKorunda& korund() {
+  static const ModelKorunda model = wczytaj_korunda(
+      modele_probne / "korund8_pakiet",
+      {modele_probne / "whisper-fenka4a-onnx", modele_probne / "onnx"}, Urzadzenie::procesor);
+  return model;
+}
+
+TranskrypcjaKorunda transkrybuj(const std::vector<float>& probki) {
+  return transkrybuj_korundem(korund(), probki, {}, [](double) {});
+}
+
+TEST(Korund, HearsWordsWhereTheyAreSaid) {
+  const TranskrypcjaKorunda wynik = transkrybuj(
+      zagraj({{0.5, Ton::tak}, {1.07, Ton::tak}, {1.6, Ton::moze}, {2.9, Ton::jeszcze}}, 4));
+  EXPECT_THAT(wynik.slowa, ElementsAre(slowo_toru("tak", 0.5), slowo_toru("tak", 1.07),
+                                       slowo_toru("może", 1.6), slowo_toru("jeszcze", 2.9)));
+  EXPECT_EQ(wynik.jezyk, "pl");
+}
+
+TEST(Korund, LosesAndDoublesNothingAcrossWindows) {
+  const std::vector<std::pair<const char*, Ton>> slowa = {
+      {"tak", Ton::tak},     {"nie", Ton::nie}, {"dobrze", Ton::dobrze},  {"może", Ton::moze},
+      {"potem", Ton::potem}, {"dom", Ton::dom}, {"jeszcze", Ton::jeszcze}};
+  std::vector<Nuta> nuty;
+  std::vector<testing::Matcher<const SlowoToru&>> oczekiwane;
+  for (std::size_t i = 0; i < 60; ++i) {
+    const double kiedy = 0.3 + double(i) * 1.31;
+    const auto& [tekst, ton] = slowa[i % slowa.size()];
+    nuty.push_back({kiedy, ton});
+    oczekiwane.push_back(slowo_toru(tekst, kiedy));
+  }
+  EXPECT_THAT(transkrybuj(zagraj(nuty, 80)).slowa, ElementsAreArray(oczekiwane));
+}
+
+TEST(Korund, ListensAgainWhereNothingWasWritten) {
+  EXPECT_THAT(transkrybuj(zagraj({{1, Ton::tak}, {2, Ton::uff}, {4, Ton::nie}}, 5)).slowa,
+              ElementsAre(slowo_toru("tak", 1), slowo_toru("uff", 2), slowo_toru("nie", 4)));
+}
+
+// One sound makes the decoder repeat itself for ever. Only that one word is lost.
+TEST(Korund, GetsOutOfALoop) {
+  EXPECT_THAT(transkrybuj(zagraj({{1, Ton::nie}, {6, Ton::licznik}, {9, Ton::dom}}, 15)).slowa,
+              ElementsAre(slowo_toru("nie", 1), slowo_toru("dom", 9)));
+}
+
+TEST(Korund, TellsTheLanguage) {
+  const auto probki = zagraj({{1, Ton::okay}}, 2);
+  EXPECT_EQ(transkrybuj(probki).jezyk, "en");
+  EXPECT_EQ(transkrybuj_korundem(korund(), probki, "pl", [](double) {}).jezyk, "pl");
+}
+
+TEST(Korund, KnowsWhatTheEditingModelsWant) {
+  const TranskrypcjaKorunda wynik =
+      transkrybuj(zagraj({{0.5, Ton::tak}, {1, Ton::nie}, {2, Ton::wdech}}, 3));
+  ASSERT_THAT(wynik.slowa,
+              ElementsAre(slowo_toru("tak", 0.5), slowo_toru("nie", 1), slowo_toru("(inhale)", 2)));
+
+  // Letters, breaths, other events, silence.
+  ASSERT_THAT(wynik.klasy, SizeIs(150 * 4));
+  const auto klasy = [&](double sekunda) {
+    const auto ramka = std::size_t(sekunda / 0.02);
+    return std::vector(&wynik.klasy[ramka * 4], &wynik.klasy[ramka * 4 + 4]);
+  };
+  const auto blisko = [](float x) { return FloatNear(x, 0.03f); };
+  EXPECT_THAT(klasy(0.6), ElementsAre(blisko(1), blisko(0), blisko(0), blisko(0)));
+  EXPECT_THAT(klasy(2.1), ElementsAre(blisko(0), blisko(1), blisko(0), blisko(0)));
+  EXPECT_THAT(klasy(2.5), ElementsAre(blisko(0), blisko(0), blisko(0), blisko(1)));
+
+  // The test decoder's embedding of a word tells its token; "tak" is 256, "nie" 257.
+  const auto osadzenie = [&](std::size_t nr) {
+    return std::span(wynik.osadzenia).subspan(nr * 1280, 1280);
+  };
+  EXPECT_THAT(osadzenie(0), Each(1));
+  EXPECT_THAT(osadzenie(1), Each(257.0f / 256));
+  EXPECT_THAT(wynik.logp_slow, ElementsAre(blisko(0), blisko(0), FloatNear(-20, 1)));
+}
+
+TEST(Korund, HearsNothingInSilence) {
+  for (const double trwanie : {0.0, 159.0 / 16000, 0.5, 31.0}) {
+    const TranskrypcjaKorunda wynik = transkrybuj(zagraj({}, trwanie));
+    EXPECT_THAT(wynik.slowa, IsEmpty());
+    EXPECT_THAT(wynik.klasy, SizeIs(4 * std::size_t(std::ceil(trwanie / 0.02))));
+  }
+}
+
+TEST(Korund, KeepsItsStatesInAWorkFileWhileItWorks) {
+  const KatalogProbny miejsce;
+  ustaw_miejsce_robocze(miejsce.sciezka());
+  const std::filesystem::path folder = katalog_roboczy();
+  double ostatni = 0;
+  transkrybuj_korundem(korund(), zagraj({{1, Ton::tak}, {40, Ton::tak}}, 41), {}, [&](double x) {
+    EXPECT_GT(x, ostatni);
+    ostatni = x;
+    EXPECT_THAT(wpisy_katalogu(folder), SizeIs(1));
+  });
+  EXPECT_EQ(ostatni, 1);
+  EXPECT_THAT(wpisy_katalogu(folder), IsEmpty());
+  ustaw_miejsce_robocze({});
+}
+
+}  // namespace
+}  // namespace muravel
