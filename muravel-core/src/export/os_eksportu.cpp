@@ -90,9 +90,12 @@ std::optional<double> ZrodloEksportu::czas(std::int64_t od, std::int64_t koniec,
 OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t tempo) {
   OsEksportu os{{}, tempo, 0};
   for (const Seg& seg : segmenty) {
-    if (seg.r0 >= seg.r1) continue;
+    std::int64_t dlugosc, koniec;
+    if (seg.r0 >= seg.r1 || __builtin_sub_overflow(seg.r1, seg.r0, &dlugosc) ||
+        __builtin_add_overflow(os.dlugosc, dlugosc, &koniec))
+      continue;
     os.odcinki.push_back({seg.r0, seg.r1, os.dlugosc, seg.cisza});
-    os.dlugosc += seg.r1 - seg.r0;
+    os.dlugosc = koniec;
   }
   return os;
 }

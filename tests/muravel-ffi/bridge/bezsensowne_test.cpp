@@ -26,6 +26,8 @@ class Bezsensowne {
                          Granice::infinity(), -Granice::infinity(), Granice::quiet_NaN()});
     } else if constexpr (std::is_arithmetic_v<T>) {
       return jedna_z<T>({0, 1, static_cast<T>(-1), 100, Granice::min(), Granice::max()});
+    } else if constexpr (std::is_same_v<T, IdProjektu>) {
+      return {los_() % 4 ? projekt : wartosc<std::string>()};
     } else if constexpr (std::is_same_v<T, std::string> ||
                          std::is_same_v<T, std::filesystem::path>) {
       return jedna_z<std::string>({projekt, "", ".", "..", "a.wav", "../a.wav", "brak/a.wav", "ż",
