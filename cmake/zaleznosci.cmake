@@ -18,6 +18,8 @@ z_pkgconfig(fftw fftw3 fftw3f)
 z_pkgconfig(icu icu-uc)
 z_pkgconfig(sodium libsodium)
 z_pkgconfig(openssl libcrypto)
+z_pkgconfig(curl libcurl)
+z_pkgconfig(secret libsecret-1)
 
 # ONNX Runtime has no Debian package. Its library travels in the runnable folder.
 add_library(onnxruntime SHARED IMPORTED)

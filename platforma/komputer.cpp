@@ -16,4 +16,11 @@ FaktySystemu fakty_systemu() {
   return fakty;
 }
 
+std::string numer_instalacji_systemu() {
+  std::ifstream plik("/etc/machine-id");
+  std::string numer;
+  std::getline(plik, numer);
+  return numer;
+}
+
 }  // namespace muravel

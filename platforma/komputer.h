@@ -17,4 +17,7 @@ struct FaktySystemu {
 
 FaktySystemu fakty_systemu();
 
+// The same for as long as the system isn't installed anew; empty when it has none.
+std::string numer_instalacji_systemu();
+
 }  // namespace muravel

@@ -144,6 +144,16 @@ StanPliku stan_pliku(const fs::path& sciezka) {
           stan.st_mtim.tv_sec * std::int64_t{1'000'000'000} + stan.st_mtim.tv_nsec};
 }
 
+std::int64_t czas_powstania(const fs::path& sciezka) {
+  struct statx stan;
+  wywolaj([&] {
+    return ::statx(AT_FDCWD, sciezka.c_str(), AT_SYMLINK_NOFOLLOW, STATX_BTIME | STATX_MTIME,
+                   &stan);
+  });
+  const auto& czas = stan.stx_mask & STATX_BTIME ? stan.stx_btime : stan.stx_mtime;
+  return czas.tv_sec * std::int64_t{1'000'000'000} + czas.tv_nsec;
+}
+
 std::string caly_plik(const fs::path& sciezka) {
   const Plik plik = Plik::do_odczytu(sciezka);
   std::string tresc(plik.rozmiar(), '\0');

@@ -47,6 +47,10 @@ struct StanPliku {
 };
 StanPliku stan_pliku(const std::filesystem::path& sciezka);
 
+// When the file or folder was made, in the same nanoseconds; its last change where the file system
+// doesn't keep that.
+std::int64_t czas_powstania(const std::filesystem::path& sciezka);
+
 // Calls f; a failure names the file: "{path}: {why}".
 template <class F>
 auto o_pliku(const std::filesystem::path& sciezka, F&& f) {

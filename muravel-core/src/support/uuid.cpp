@@ -2,19 +2,18 @@
 
 #include <array>
 #include <cstddef>
-#include <random>
 #include <string_view>
 
 #include <fmt/format.h>
 
+#include "platforma/losowe.h"
 #include "support/skrot.h"
 
 namespace muravel {
 
 std::string nowy_uuid() {
   std::array<std::byte, 16> bajty;
-  std::random_device losowe;
-  for (std::byte& bajt : bajty) bajt = static_cast<std::byte>(losowe());
+  losowe_bajty(bajty);
   bajty[6] = (bajty[6] & std::byte{0x0F}) | std::byte{0x40};  // version 4
   bajty[8] = (bajty[8] & std::byte{0x3F}) | std::byte{0x80};  // the variant that has versions
   const std::string cyfry = hex_male(bajty);

@@ -4,68 +4,20 @@
 
 #include <cmath>
 #include <ctime>
-#include <nlohmann/json.hpp>
 
 #include "media/siatka_klatek.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
 #include "project/otwarte.h"
 #include "review/odsluch.h"
-#include "support/json.h"
 #include "support/skrot.h"
+#include "upload/dokument.h"
 
 namespace muravel {
 namespace {
 
 namespace fs = std::filesystem;
-using nlohmann::json;  // its objects keep their keys sorted, byte by byte
-
-// --- As text
-
-// Every element on a line of its own where `wiersz` holds a line break and the indent; else without
-// any white space. The library's own writer doesn't always find the shortest digits of a number.
-void dopisz(std::string& tekst, const json& wartosc, const std::string& wiersz = {}) {
-  if (wartosc.is_number_float()) {
-    const double liczba = wartosc;
-    tekst += std::isfinite(liczba) ? do_json(liczba) : "null";
-  } else if (wartosc.is_string()) {
-    tekst += do_json(wartosc.get<std::string>());
-  } else if (wartosc.empty() || !wartosc.is_structured()) {
-    tekst += wartosc.dump();
-  } else {
-    const std::string wewnatrz = wiersz.empty() ? wiersz : wiersz + "  ";
-    char przed = wartosc.is_array() ? '[' : '{';
-    for (const auto& [klucz, element] : wartosc.items()) {
-      tekst += std::exchange(przed, ',') + wewnatrz;
-      if (wartosc.is_object()) tekst += do_json(klucz) + (wiersz.empty() ? ":" : ": ");
-      dopisz(tekst, element, wewnatrz);
-    }
-    tekst += wiersz + (wartosc.is_array() ? ']' : '}');
-  }
-}
-
-// Anything but a readable object gives nothing.
-std::optional<json> wczytaj_obiekt(std::string_view tekst) {
-  const auto pilnuj_glebokosci = [](int poziom, json::parse_event_t, const json&) {
-    if (poziom > 128) throw Blad("too deep");
-    return true;
-  };
-  try {
-    json wartosc = json::parse(tekst, pilnuj_glebokosci);
-    if (wartosc.is_object()) return wartosc;
-  } catch (const std::exception&) {
-  }
-  return std::nullopt;
-}
-
-// --- What it holds
-
-template <Rekord R>
-json obiekt(const R& rekord) {
-  json wynik;
-  dla_pol<R>([&](const auto& pole) { wynik[std::string(pole.klucz)] = rekord.*pole.czlon; });
-  return wynik;
-}
+using nlohmann::json;
 
 std::optional<SiatkaKlatek> siatka_obrazu(const std::vector<OpisMediow>& opisy,
                                           std::uint64_t tempo) {
@@ -138,8 +90,7 @@ PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
                           std::span<const Seg> segmenty, const std::optional<ReviewLog>& odsluch,
                           const std::optional<fs::path>& obok) {
   const json korekty = rekord_korekt(*analiza_projektu(id), zrodla, segmenty, odsluch);
-  std::string tekst;
-  dopisz(tekst, korekty, "\n");
+  const std::string tekst = tekst_kanoniczny(korekty, Uklad::w_wierszach);
   std::string nazwa = nazwa_pliku(korekty["name"].get<std::string>()).substr(0, 200);
   nazwa.resize(poprawny_przedrostek(nazwa));  // of the 255 bytes that file systems take
   nazwa += ".corr.json";
@@ -157,12 +108,12 @@ PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
   return {magazyn / nazwa, obok.has_value()};
 }
 
-std::string podpis_korekt(const fs::path& plik) {
-  std::string tekst = caly_plik(plik);
+std::string podpis_korekt(const fs::path& plik) { return podpis_tresci_korekt(caly_plik(plik)); }
+
+std::string podpis_tresci_korekt(std::string tekst) {
   if (std::optional<json> korekty = wczytaj_obiekt(tekst)) {
     korekty->erase("when");
-    tekst.clear();
-    dopisz(tekst, *korekty);
+    tekst = tekst_kanoniczny(*korekty, Uklad::zwarty);
   }
   return hex_male(sha256(tekst));
 }

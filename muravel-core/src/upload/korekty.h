@@ -25,5 +25,6 @@ PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
 // Changes with the corrections in a file, but not with the time of their writing or the layout of
 // their text: 64 hexadecimal digits.
 std::string podpis_korekt(const std::filesystem::path& plik);
+std::string podpis_tresci_korekt(std::string tekst);
 
 }  // namespace muravel

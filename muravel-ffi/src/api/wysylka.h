@@ -1,10 +1,21 @@
-// Uploads of training material.
+// Uploads of training material, to which the user agreed.
 #pragma once
-#include <filesystem>
-#include <string>
+#include "muravel-ffi/src/bridge/strumien.h"
 
 namespace muravel::api {
 
+// Whether enough of the edit was listened to for its corrections to teach anything.
+WerdyktWysylki werdykt_wysylki(IdProjektu id, std::vector<Seg> segments, Odsluch odsluch);
+std::string klucz_projektu(IdProjektu id);
 std::string podpis_korekt(std::filesystem::path korekty);
+
+// Gives the package's folder; it waits there.
+std::string zbuduj_paczke(IdProjektu id, std::filesystem::path korekty,
+                          std::vector<ZrodloMiksu> zrodla, Instalacja instalacja);
+std::uint32_t czekajace_paczki();
+// The last item carries the result.
+void wyslij_czekajace(Strumien<PostepWysylki> postep);
+
+std::optional<std::string> sekret_urzadzenia(bool utworz);
 
 }  // namespace muravel::api

@@ -1,0 +1,38 @@
+// Requests to a service over HTTP.
+#pragma once
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace muravel {
+
+struct ZapytanieHttp {
+  std::string adres;
+  std::vector<std::pair<std::string, std::string>> pola;  // behind the address, in this order
+  std::vector<std::string> naglowki;                      // "Name: value"
+  std::optional<std::span<const std::byte>> tresc;        // sent by POST; without it a GET
+};
+
+struct OdpowiedzHttp {
+  long kod = 0;
+  std::string tresc;
+};
+
+// Keeps its connection from one request to the next. One thread at a time.
+class KlientHttp {
+ public:
+  KlientHttp();
+  ~KlientHttp();
+
+  // Nothing when no answer came. Redirects aren't followed: they would carry secrets elsewhere.
+  std::optional<OdpowiedzHttp> wyslij(const ZapytanieHttp& zapytanie);
+
+ private:
+  struct Polaczenie;
+  std::unique_ptr<Polaczenie> polaczenie_;
+};
+
+}  // namespace muravel

@@ -1,0 +1,117 @@
+#include "upload/paczka.h"
+
+#include <fmt/chrono.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <ctime>
+
+#include "audio/dzwiek.h"
+#include "features/probkowanie.h"
+#include "media/eksport_dzwieku.h"
+#include "platforma/foldery.h"
+#include "platforma/pliki.h"
+#include "project/material.h"
+#include "project/miejsca.h"
+#include "project/otwarte.h"
+#include "support/skrot.h"
+#include "upload/dokument.h"
+#include "upload/korekty.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string skrot16(std::string_view tekst) { return hex_male(sha256(tekst)).substr(0, 16); }
+
+// Whoever trains the models needn't know what the user's files are called.
+std::string bez_nazw(std::string tekst) {
+  auto korekty = wczytaj_obiekt(tekst);
+  if (!korekty) return tekst;
+  for (const char* klucz : {"path", "name"})
+    if (const auto nazwa = korekty->find(klucz); nazwa != korekty->end() && nazwa->is_string())
+      *nazwa = "sha256:" + skrot16(nazwa->get<std::string>());
+  return tekst_kanoniczny(*korekty, Uklad::w_wierszach);
+}
+
+// As the recogniser hears it. Only one channel of it ever stands in memory.
+std::vector<float> dzwiek_do_wysylki(const Projekt& projekt,
+                                     const std::vector<ZrodloMiksu>& zrodla) {
+  const auto dzwiek = dzwiek_projektu(projekt, zrodla);
+  std::vector<float> mono;
+  mono.reserve(dzwiek->ramek());
+  for (std::int64_t od = 0; od < dzwiek->ramek(); od += ramek_na_raz) {
+    const std::vector<float> blok = do_mono(dzwiek->czytaj(od, ramek_na_raz));
+    mono.insert(mono.end(), blok.begin(), blok.end());
+  }
+  return do_16k(mono, dzwiek->czestotliwosc());
+}
+
+void zapisz(const fs::path& plik, const std::string& tekst) {
+  NowaTresc tresc(plik);
+  zapisz_calosc(tresc, tekst);
+}
+
+}  // namespace
+
+std::string klucz_projektu(std::string_view nazwa_nagrania) { return skrot16(nazwa_nagrania); }
+
+fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
+  // First: another export may write them anew while the sound is made.
+  const std::string korekty = caly_plik(zlecenie.korekty);
+  const std::string ukryte = bez_nazw(korekty);
+  const Projekt projekt = znajdz_projekt(katalog_projektow(), zlecenie.id_projektu);
+  const auto analiza = analiza_projektu(projekt.id);
+  const std::string klucz = klucz_projektu(analiza->name);
+  Dzwiek probki{.czestotliwosc = 16000};
+  probki.kanaly.push_back(dzwiek_do_wysylki(projekt, zlecenie.zrodla));
+  DzwiekWPamieci dzwiek(std::move(probki));
+
+  const fs::path paczka = folder_kolejki() / fmt::format("p{}", klucz.substr(0, 8));
+  usun_katalog(paczka);
+  utworz_katalogi(paczka);
+  zapisz_flac(dzwiek, paczka / "audio.flac");
+  zapisz(paczka / "corr.json", ukryte);
+  const Manifest manifest{
+      .install_id = zlecenie.instalacja,
+      .app_version = zlecenie.wersja_aplikacji,
+      .project = klucz,
+      .model = analiza->modelID,
+      .mode = analiza->mode,
+      .when = fmt::format("{:%Y-%m-%dT%H:%M:%SZ}", fmt::gmtime(std::time(nullptr))),
+      .rev = podpis_tresci_korekt(korekty),
+      .duration = double(dzwiek.ramek()) / 16000,
+      .audio_sha256 = sha256_pliku(paczka / "audio.flac"),
+      .audio_bytes = stan_pliku(paczka / "audio.flac").rozmiar,
+      .corr_sha256 = hex_male(sha256(ukryte)),
+      .corr_bytes = ukryte.size(),
+      .audio_tracks = std::max<std::uint64_t>(zlecenie.zrodla.size(), 1),
+      .platform = "linux"};
+  zapisz(paczka / "manifest.json", tekst_kanoniczny(obiekt(manifest), Uklad::w_wierszach));
+  return paczka;
+}
+
+fs::path folder_kolejki() {
+  const char* const wybrany = std::getenv("MURAVEL_KOLEJKA");
+  const fs::path folder = wybrany ? fs::path(wybrany) : folder_danych() / "Muravel" / "queue";
+  utworz_katalogi(folder);
+  return folder;
+}
+
+std::vector<fs::path> lista_kolejki(const fs::path& kolejka) try {
+  std::vector<std::pair<std::int64_t, fs::path>> paczki;
+  for (const fs::directory_entry& wpis : wpisy_katalogu(kolejka)) {
+    const bool folder = fs::is_directory(wpis.symlink_status());
+    if (folder && !wpis.path().filename().native().starts_with('.'))
+      paczki.emplace_back(czas_powstania(wpis.path()), wpis.path());
+  }
+  std::ranges::sort(paczki);
+  std::vector<fs::path> wynik;
+  for (auto& [czas, paczka] : paczki) wynik.push_back(std::move(paczka));
+  return wynik;
+} catch (const Blad&) {
+  return {};
+}
+
+}  // namespace muravel

@@ -1,0 +1,195 @@
+#include "upload/wysylka.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdlib>
+#include <thread>
+
+#include "platforma/komputer.h"
+#include "platforma/pliki.h"
+#include "support/json.h"
+#include "support/skrot.h"
+#include "upload/dokument.h"
+#include "upload/http.h"
+#include "upload/paczka.h"
+#include "upload/sekret.h"
+#include "wspolne/liczby.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Ends a package; in words for the user.
+struct Niepowodzenie {
+  std::string komunikat;
+  std::vector<std::string> argumenty;
+};
+
+std::string adres_uslugi() {
+  const char* const wybrany = std::getenv("MURAVEL_WYSYLKA_ADRES");
+  return wybrany ? wybrany : "https://muravel.invalid/v1/up";  // until the service has its address
+}
+
+// Where in a file the service wants to go on.
+std::optional<std::uint64_t> miejsce(const OdpowiedzHttp& odpowiedz) {
+  const auto obiekt = wczytaj_obiekt(odpowiedz.tresc);
+  if (!obiekt) return std::nullopt;
+  const auto bajty = obiekt->find("bytes");
+  if (bajty == obiekt->end() || !bajty->is_number_unsigned()) return std::nullopt;
+  return bajty->get<std::uint64_t>();
+}
+
+class Wysylka {
+ public:
+  explicit Wysylka(const std::function<void(double)>& postep)
+      : postep_(postep), sekret_("X-Muravel-Sekret: " + zapewnij_sekret_urzadzenia()) {}
+
+  void wyslij(const fs::path& paczka);
+
+ private:
+  struct PlikPaczki {
+    std::string nazwa;
+    std::uint64_t rozmiar = 0;
+    std::uint64_t przed = 0;  // bytes of the package's earlier files
+    std::optional<std::string> sekund;
+  };
+
+  void wyslij_plik(const fs::path& paczka, const PlikPaczki& opis, double wszystkie);
+  std::uint64_t wyslij_kawalek(ZapytanieHttp zapytanie, const Plik& plik, std::uint64_t od,
+                               std::uint64_t dlugosc);
+  OdpowiedzHttp zapytaj(const ZapytanieHttp& zapytanie);
+
+  const std::function<void(double)>& postep_;
+  std::string sekret_;
+  std::string komputer_ = hex_male(sha256("muravel:" + numer_instalacji_systemu())).substr(0, 32);
+  std::string adres_ = adres_uslugi();
+  KlientHttp klient_;
+  std::vector<std::byte> kawalek_;
+};
+
+// The length of the recording, in whole seconds.
+std::optional<std::string> sekund_nagrania(const fs::path& paczka) {
+  try {
+    const double trwanie = z_pliku_json<Manifest>(paczka / "manifest.json").duration;
+    if (trwanie > 0) return fmt::format("{:.0f}", polowa_od_zera(trwanie));
+  } catch (const Blad&) {  // the service does without
+  }
+  return std::nullopt;
+}
+
+void Wysylka::wyslij(const fs::path& paczka) {
+  std::vector<PlikPaczki> pliki{{"corr.json"}, {"audio.flac"}, {"manifest.json"}};
+  std::uint64_t wszystkie = 0;
+  for (PlikPaczki& plik : pliki) {
+    std::error_code kod;
+    const std::uintmax_t rozmiar = fs::file_size(paczka / plik.nazwa, kod);
+    if (kod) throw Niepowodzenie{"missing file {0} in package", {plik.nazwa}};
+    plik.rozmiar = rozmiar;
+    plik.przed = std::exchange(wszystkie, wszystkie + rozmiar);
+  }
+  pliki.front().sekund = sekund_nagrania(paczka);
+  for (const PlikPaczki& plik : pliki)
+    wyslij_plik(paczka, plik, double(std::max<std::uint64_t>(wszystkie, 1)));
+  postep_(1);
+}
+
+void Wysylka::wyslij_plik(const fs::path& paczka, const PlikPaczki& opis, double wszystkie) try {
+  const Plik plik = Plik::do_odczytu(paczka / opis.nazwa);
+  const std::string skrot = sha256_pliku(paczka / opis.nazwa);
+  ZapytanieHttp stan{.adres = adres_,
+                     .pola = {{"install", komputer_},
+                              {"pkg", nazwa_pliku(paczka)},
+                              {"file", opis.nazwa},
+                              {"sha", skrot}},
+                     .naglowki = {sekret_}};
+  const OdpowiedzHttp odpowiedz = zapytaj(stan);
+  if (odpowiedz.kod != 200)
+    throw Niepowodzenie{"server rejected ({0}): {1}",
+                        {std::to_string(odpowiedz.kod), odpowiedz.tresc}};
+
+  ZapytanieHttp kawalek = std::move(stan);
+  kawalek.pola.pop_back();
+  if (opis.sekund) kawalek.pola.emplace_back("sek", *opis.sekund);
+  kawalek.naglowki.push_back("X-Muravel-Sha256: " + skrot);
+  const auto w_pliku = [&](std::uint64_t bajt) { return bajt <= opis.rozmiar ? bajt : 0; };
+  std::uint64_t od = w_pliku(miejsce(odpowiedz).value_or(0));
+  for (int bez_postepu = 0; od < opis.rozmiar;) {
+    const std::uint64_t dalej = w_pliku(wyslij_kawalek(kawalek, plik, od, opis.rozmiar));
+    bez_postepu = dalej > od ? 0 : bez_postepu + 1;
+    if (bez_postepu == 3)
+      throw Niepowodzenie{
+          "upload of {0} stopped at {1} B. The server accepts requests, but the file is not "
+          "growing "
+          "(usually out of disk space)",
+          {opis.nazwa, std::to_string(dalej)}};
+    od = dalej;
+    postep_(double(opis.przed + od) / wszystkie);
+  }
+} catch (const BladSystemu&) {
+  throw Niepowodzenie{"missing file {0} in package", {opis.nazwa}};
+}
+
+// Gives the place where the service wants to go on.
+std::uint64_t Wysylka::wyslij_kawalek(ZapytanieHttp zapytanie, const Plik& plik, std::uint64_t od,
+                                      std::uint64_t dlugosc) {
+  constexpr std::uint64_t najwiekszy = 8 << 20;
+  kawalek_.resize(std::min(najwiekszy, dlugosc - od));
+  kawalek_.resize(plik.czytaj(kawalek_, od));
+  const std::uint64_t koniec = od + kawalek_.size();
+  zapytanie.naglowki.push_back(fmt::format("X-Muravel-Offset: {}", od));
+  if (koniec == dlugosc) zapytanie.naglowki.push_back("X-Muravel-Last: 1");
+  zapytanie.tresc = kawalek_;
+  const OdpowiedzHttp odpowiedz = zapytaj(zapytanie);
+  switch (odpowiedz.kod) {
+    case 200:
+      return miejsce(odpowiedz).value_or(koniec);
+    case 409:  // it has another part of the file than we thought
+      return miejsce(odpowiedz).value_or(0);
+    case 422:
+      throw Niepowodzenie{"checksum mismatch", {}};
+    default:
+      throw Niepowodzenie{"server rejected ({0}): {1}",
+                          {std::to_string(odpowiedz.kod), odpowiedz.tresc}};
+  }
+}
+
+// Asks again only when no answer came at all.
+OdpowiedzHttp Wysylka::zapytaj(const ZapytanieHttp& zapytanie) {
+  for (int przerwa : {1, 2, 4, 0}) {
+    if (auto odpowiedz = klient_.wyslij(zapytanie)) return *std::move(odpowiedz);
+    std::this_thread::sleep_for(std::chrono::seconds(przerwa));
+  }
+  throw Niepowodzenie{"No internet connection.", {}};
+}
+
+}  // namespace
+
+WynikKolejki wyslij_kolejke(const std::function<void(double)>& postep) {
+  const fs::path kolejka = folder_kolejki();
+  const std::vector<fs::path> paczki = lista_kolejki(kolejka);
+  WynikKolejki wynik;
+  if (paczki.empty()) return wynik;
+  Wysylka wysylka(postep);
+  postep(0);
+  try {
+    for (const fs::path& paczka : paczki) {
+      wysylka.wyslij(paczka);
+      ++wynik.wyslane;
+      try {
+        usun_katalog(paczka);
+      } catch (const BladSystemu&) {  // next time the service says that it has everything
+      }
+    }
+  } catch (const Niepowodzenie& niepowodzenie) {
+    wynik.komunikat = niepowodzenie.komunikat;
+    wynik.argumenty = niepowodzenie.argumenty;
+  }
+  wynik.czekajace = static_cast<std::uint32_t>(lista_kolejki(kolejka).size());
+  return wynik;
+}
+
+}  // namespace muravel

@@ -1,0 +1,43 @@
+#include "platforma/poswiadczenia.h"
+
+#include <libsecret/secret.h>
+
+#include <memory>
+
+#include "wspolne/blad.h"
+
+namespace muravel {
+namespace {
+
+constexpr SecretSchema schemat = {.name = "muravel.poswiadczenie",
+                                  .flags = SECRET_SCHEMA_NONE,
+                                  .attributes = {{"usluga", SECRET_SCHEMA_ATTRIBUTE_STRING},
+                                                 {"uzytkownik", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
+
+void sprawdz(GError* blad) {
+  if (!blad) return;
+  const std::unique_ptr<GError, decltype(&g_error_free)> wlasny(blad, g_error_free);
+  throw Blad(wlasny->message);
+}
+
+}  // namespace
+
+std::optional<std::string> odczytaj_poswiadczenie(const Poswiadczenie& nazwa) {
+  GError* blad = nullptr;
+  const std::unique_ptr<char, decltype(&secret_password_free)> sekret(
+      secret_password_lookup_sync(&schemat, nullptr, &blad, "usluga", nazwa.usluga.c_str(),
+                                  "uzytkownik", nazwa.uzytkownik.c_str(), nullptr),
+      secret_password_free);
+  sprawdz(blad);
+  return sekret ? std::optional<std::string>(sekret.get()) : std::nullopt;
+}
+
+void zapisz_poswiadczenie(const Poswiadczenie& nazwa, const std::string& sekret) {
+  GError* blad = nullptr;
+  secret_password_store_sync(&schemat, SECRET_COLLECTION_DEFAULT, "Muravel", sekret.c_str(),
+                             nullptr, &blad, "usluga", nazwa.usluga.c_str(), "uzytkownik",
+                             nazwa.uzytkownik.c_str(), nullptr);
+  sprawdz(blad);
+}
+
+}  // namespace muravel

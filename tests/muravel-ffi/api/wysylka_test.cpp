@@ -1,0 +1,159 @@
+#include <gmock/gmock.h>
+
+#include "katalog_probny.h"
+#include "muravel-core/media/polecenia.h"
+#include "muravel-ffi/klient.h"
+#include "muravel-ffi/probny_projekt.h"
+#include "muravel-ffi/usluga.h"
+#include "platforma/pliki.h"
+#include "support/json.h"
+#include "support/skrot.h"
+#include "tekst_bledu.h"
+#include "upload/paczka.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::MatchesRegex;
+
+void zapisz(const fs::path& plik, std::string_view tresc) {
+  utworz_katalogi(plik.parent_path());
+  NowaTresc nowa(plik);
+  zapisz_calosc(nowa, tresc);
+}
+
+// The queue and the store of secrets lie in the test's own folder.
+class Wysylka : public testing::Test {
+ protected:
+  Wysylka() {
+    ::setenv("MURAVEL_KOLEJKA", (katalog / "kolejka").c_str(), 1);
+    ::setenv("SECRET_BACKEND", "file", 1);
+    ::setenv("SECRET_FILE_TEST_PATH", (sekrety / "sekrety").c_str(), 1);
+    ::setenv("SECRET_FILE_TEST_PASSWORD", "haslo", 1);
+  }
+  ~Wysylka() override { ::unsetenv("MURAVEL_KOLEJKA"); }
+
+  // What the service heard, without the queries' long numbers.
+  WynikWysylki wyslij(std::function<Usluga::Odpowiedz(const Zadanie&)> odpowiedz) {
+    const Usluga usluga([&](const Zadanie& zadanie) {
+      zadania.push_back(zadanie);
+      return odpowiedz(zadanie);
+    });
+    ::setenv("MURAVEL_WYSYLKA_ADRES", usluga.adres().c_str(), 1);
+    postepy = zawolaj_strumien<funkcje::wyslij_czekajace>();
+    return postepy.back().wynik.value();
+  }
+
+  void paczka(const std::string& nazwa, const std::string& dzwiek = "dźwięk") {
+    const fs::path folder = katalog / "kolejka" / nazwa;
+    zapisz(folder / "corr.json", "{}");
+    zapisz(folder / "audio.flac", dzwiek);
+    zapisz(folder / "manifest.json", "{}");
+  }
+
+  const KatalogProbny katalog;
+  inline static const KatalogProbny sekrety{fs::temp_directory_path()};
+  std::vector<Zadanie> zadania;
+  std::vector<PostepWysylki> postepy;
+};
+
+const auto wszystko_przyjete = [](const Zadanie&) { return Usluga::Odpowiedz(200, "{}"); };
+
+TEST_F(Wysylka, APackageHidesNamesAndDescribesItsFiles) {
+  const fs::path nagranie = katalog / "Jan Kowalski.wav", korekty = katalog / "a.corr.json";
+  ffmpeg("-f lavfi -i sine=r=48000:d=10 -ac 2", nagranie);
+  const IdProjektu id{probny_projekt(nagranie)};
+  zapisz(korekty,
+         R"({"when":"dziś","path":"/dom/Jan Kowalski.wav","name":"Jan Kowalski","words":[]})");
+  const fs::path folder = zawolaj<funkcje::zbuduj_paczke>(
+      id, korekty, std::vector<ZrodloMiksu>{}, Instalacja{.id = "i", .wersja_aplikacji = "1"});
+  const std::string klucz = zawolaj<funkcje::klucz_projektu>(id);
+  EXPECT_EQ(klucz, hex_male(sha256("nagranie")).substr(0, 16));
+  EXPECT_EQ(folder, katalog / "kolejka" / ("p" + klucz).substr(0, 9));
+  EXPECT_EQ(zawolaj<funkcje::czekajace_paczki>(), 1u);
+
+  const std::string ukryte = caly_plik(folder / "corr.json");
+  EXPECT_THAT(ukryte, testing::Not(HasSubstr("Kowalski")));
+  EXPECT_THAT(ukryte,
+              HasSubstr("\"name\": \"sha256:" + hex_male(sha256("Jan Kowalski")).substr(0, 16)));
+  const Manifest manifest = z_pliku_json<Manifest>(folder / "manifest.json");
+  EXPECT_EQ(manifest.rev, zawolaj<funkcje::podpis_korekt>(korekty));
+  EXPECT_EQ(manifest.duration, 10);
+  EXPECT_EQ(manifest.audio_sha256, sha256_pliku(folder / "audio.flac"));
+  EXPECT_EQ(manifest.corr_bytes, ukryte.size());
+  EXPECT_THAT(manifest.when, MatchesRegex("20..-..-..T..:..:..Z"));
+  EXPECT_THAT(wynik_polecenia("ffprobe -v error -show_entries stream=sample_rate,channels,"
+                              "bits_per_raw_sample -of csv=p=0 '" +
+                              (folder / "audio.flac").string() + "'"),
+              HasSubstr("16000,1,24"));
+}
+
+TEST_F(Wysylka, FilesGoOnFromWhereTheServiceHasThem) {
+  const std::string dzwiek(20'000'000, 'a');
+  paczka("p1", dzwiek);
+  const WynikWysylki wynik = wyslij([&](const Zadanie& zadanie) -> Usluga::Odpowiedz {
+    if (zadanie.zawiera("GET"))
+      return {200, zadanie.zawiera("audio.flac") ? R"({"bytes":3000000})" : ""};
+    if (zadanie.zawiera("X-Muravel-Offset: 3000000")) return {409, R"({"bytes":4000000})"};
+    return {200, ""};
+  });
+  EXPECT_EQ(wynik, (WynikWysylki{.wyslane = 1}));
+  EXPECT_EQ(zawolaj<funkcje::czekajace_paczki>(), 0u);
+  std::vector<std::string> kawalki;
+  for (const Zadanie& z : zadania)
+    if (z.zawiera("POST") && z.zawiera("audio.flac"))
+      kawalki.push_back(fmt::format("{} {}", z.tresc.size(), z.zawiera("X-Muravel-Last: 1")));
+  EXPECT_THAT(kawalki, ElementsAre("8388608 false", "8388608 false", "7611392 true"));
+  EXPECT_EQ(postepy.front(), (PostepWysylki{0, 1}));
+  EXPECT_TRUE(zadania.front().zawiera("sha=" + hex_male(sha256("{}"))));
+
+  // Every request carries the secret, which is always the same.
+  const std::string sekret = zawolaj<funkcje::sekret_urzadzenia>(false).value();
+  EXPECT_THAT(sekret, MatchesRegex("[A-Za-z0-9_-]{43}"));
+  EXPECT_EQ(zawolaj<funkcje::sekret_urzadzenia>(true), sekret);
+  for (const Zadanie& z : zadania) EXPECT_TRUE(z.zawiera("X-Muravel-Sekret: " + sekret));
+}
+
+TEST_F(Wysylka, AFailedPackageStaysWithThoseBehindIt) {
+  EXPECT_EQ(wyslij(wszystko_przyjete), WynikWysylki{});
+  EXPECT_THAT(postepy, testing::SizeIs(1));
+
+  paczka("p2");
+  paczka("p1");  // made later: sent later
+  fs::create_directory(katalog / "kolejka" / ".ukryta");
+  const auto blad = [&](int kod, const std::string& tresc) {
+    return wyslij([=](const Zadanie& z) {
+      return z.zawiera("POST") && z.zawiera("audio.flac") ? Usluga::Odpowiedz(kod, tresc)
+                                                          : Usluga::Odpowiedz(200, "");
+    });
+  };
+  EXPECT_EQ(blad(500, "dysk"), (WynikWysylki{0, 2, "server rejected ({0}): {1}", {"500", "dysk"}}));
+  EXPECT_TRUE(zadania.front().zawiera("pkg=p2"));
+  EXPECT_EQ(blad(422, ""), (WynikWysylki{0, 2, "checksum mismatch", {}}));
+  zadania.clear();
+  const WynikWysylki stoi = blad(200, R"({"bytes":0})");
+  EXPECT_THAT(stoi.komunikat.value(), HasSubstr("the file is not growing"));
+  EXPECT_THAT(stoi.argumenty, ElementsAre("audio.flac", "0"));
+  // More than the file has can't be true.
+  EXPECT_THAT(blad(200, R"({"bytes":999})").komunikat.value(), HasSubstr("not growing"));
+  fs::remove(katalog / "kolejka" / "p2" / "audio.flac");
+  EXPECT_EQ(wyslij(wszystko_przyjete),
+            (WynikWysylki{0, 2, "missing file {0} in package", {"audio.flac"}}));
+}
+
+TEST_F(Wysylka, AnEditCountsWhenHalfOfItsJunctionsWereHeard) {
+  const IdProjektu id{probny_projekt()};
+  const auto werdykt = [&](const std::vector<Seg>& segmenty, std::vector<ParaProbek> slyszane) {
+    return zawolaj<funkcje::werdykt_wysylki>(id, segmenty, Odsluch{.heard = std::move(slyszane)});
+  };
+  EXPECT_EQ(werdykt({{0, 1000}}, {}), WerdyktWysylki{.pusty = true});
+  const std::vector<Seg> cztery{{0, 1000}, {2000, 3000}, {4000, 5000}, {6000, 7000}};
+  EXPECT_EQ(werdykt(cztery, {{0, 5000}}), (WerdyktWysylki{true, false, 3, 2}));
+  EXPECT_EQ(werdykt(cztery, {{0, 3000}}), (WerdyktWysylki{false, false, 3, 1}));
+}
+
+}  // namespace
+}  // namespace muravel
