@@ -121,5 +121,95 @@ TEST(Korund, KeepsItsStatesInAWorkFileWhileItWorks) {
   ustaw_miejsce_robocze({});
 }
 
+// Judges a word by the first value of its embedding.
+MozgKorunda mozg() {
+  MozgKorunda mozg{.pca_mu = std::vector<float>(1280),
+                   .pca_W = std::vector<float>(1280 * 64),
+                   .werdykt_w = std::vector<float>(64),
+                   .werdykt_b = -1};
+  mozg.pca_W[0] = mozg.werdykt_w[0] = 1;
+  return mozg;
+}
+
+class MozgKorundu : public testing::Test {
+ protected:
+  void powiedz(const SlowoToru& slowo, float osadzenie) {
+    transkrypcja_.slowa.push_back(slowo);
+    transkrypcja_.osadzenia.resize(transkrypcja_.slowa.size() * 1280);
+    transkrypcja_.osadzenia[transkrypcja_.osadzenia.size() - 1280] = osadzenie;
+  }
+
+  // Which frames have something in a column, from the first to the last.
+  static std::vector<std::size_t> od_do(const Macierz<float>& cechy, std::size_t kolumna) {
+    std::vector<std::size_t> wynik;
+    for (std::size_t i = 0; i < cechy.wierszy; ++i) {
+      if (cechy.wiersz(i)[kolumna] == 0) continue;
+      wynik.resize(2, i);
+      wynik[1] = i;
+    }
+    return wynik;
+  }
+
+  TranskrypcjaKorunda transkrypcja_;
+};
+
+TEST_F(MozgKorundu, MarksTheFramesOfEveryKindOfWord) {
+  using enum SlownikKorunda;
+  const struct {
+    SlownikKorunda slownik;
+    const char* tekst;
+    std::vector<std::size_t> kolumny;
+  } przypadki[] = {
+      {v3, "tak,", {0}},    {v3, "przy-", {0, 1}}, {v3, "yyy", {0, 2}},   {v3, "(wdech)", {3}},
+      {v3, "(śmiech)", {}}, {v4, "(inhale)", {3}}, {v4, "(wydech)", {3}}, {v4, "(tap)", {}},
+  };
+  for (const auto& [slownik, tekst, kolumny] : przypadki) {
+    transkrypcja_ = {.ustawienia = {.slownik = slownik}};
+    powiedz({.tekst = tekst, .start = 0.1, .koniec = 0.2}, 1);
+    const Macierz<float> cechy = mozg_korundu(transkrypcja_, mozg(), 50);
+    EXPECT_EQ(cechy.kolumn, slownik == v3 ? 73u : 74u);
+    for (std::size_t k = 0; k < 5; ++k)
+      EXPECT_EQ(od_do(cechy, k).empty(), std::ranges::count(kolumny, k) == 0) << tekst << k;
+  }
+}
+
+TEST_F(MozgKorundu, CountsFramesAsTheModelsWereTaught) {
+  powiedz({.tekst = "tak", .start = 0.29, .koniec = 0.4, .podejrzane = true}, 3);
+  powiedz({.tekst = "nie", .start = 1, .koniec = 1}, 2);
+  powiedz({.tekst = "nic", .start = 2, .koniec = 1.5}, 2);  // ends before it begins
+  powiedz({.tekst = "bez", .start = 3, .koniec = 3.1}, 0);  // without an embedding
+  powiedz({.tekst = "za", .start = 9.9, .koniec = 99}, 1);  // beyond the end
+  powiedz({.tekst = "przed", .start = -0.04, .koniec = 0.2}, 1);
+  Macierz<float> cechy = mozg_korundu(transkrypcja_, mozg(), 1000);
+  constexpr std::size_t rzut = 8, werdykt = 72;
+
+  EXPECT_THAT(od_do(cechy, 4), ElementsAre(28, 40));
+  EXPECT_EQ(cechy.wiersz(28)[rzut], 0);  // the brain's columns begin a frame later
+  EXPECT_EQ(cechy.wiersz(29)[rzut], 3);
+  EXPECT_FLOAT_EQ(cechy.wiersz(29)[werdykt], 1 / (1 + std::exp(-2.0f)));
+  EXPECT_EQ(cechy.wiersz(99)[0], 0);
+  EXPECT_EQ(cechy.wiersz(100)[0], 1);
+  EXPECT_EQ(cechy.wiersz(101)[0], 0);
+  EXPECT_EQ(cechy.wiersz(160)[0], 0);
+  EXPECT_EQ(cechy.wiersz(305)[0], 1);
+  EXPECT_EQ(cechy.wiersz(305)[werdykt], 0);
+  EXPECT_EQ(cechy.wiersz(999)[0], 1);
+  EXPECT_EQ(cechy.wiersz(0)[0], 0);
+  EXPECT_THAT(mozg_korundu(transkrypcja_, mozg(), 0).dane, IsEmpty());
+}
+
+TEST_F(MozgKorundu, EveryFrameKnowsWhatWasHeardThen) {
+  for (int i = 0; i < 31; ++i)
+    for (int k = 0; k < 3; ++k) transkrypcja_.klasy.push_back(float(10 * i + k));
+  const Macierz<float> cechy = mozg_korundu(transkrypcja_, mozg(), 100);
+  const auto klasy = [&](std::size_t ramka) {
+    const auto wiersz = cechy.wiersz(ramka).subspan(5, 3);
+    return std::vector(wiersz.begin(), wiersz.end());
+  };
+  EXPECT_THAT(klasy(58), ElementsAre(280, 281, 282));
+  EXPECT_THAT(klasy(59), ElementsAre(290, 291, 292));
+  EXPECT_THAT(klasy(99), ElementsAre(300, 301, 302));  // the last one stays
+}
+
 }  // namespace
 }  // namespace muravel
