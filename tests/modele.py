@@ -275,7 +275,7 @@ PIECES = [bytes([byte]) for byte in range(256)]
 PIECES += [f" {word}".encode() for word in SOUNDS.values()]
 TEXT_END = len(PIECES)
 START, POLISH, ENGLISH, TRANSCRIBE = range(TEXT_END + 1, TEXT_END + 5)
-MOST_WORDS = 40  # in one window
+MOST_WORDS = 100  # in one window
 BAND = 62  # Hz from one band of its front end to the next
 
 

@@ -98,6 +98,43 @@ TEST(Korund, KnowsWhatTheEditingModelsWant) {
   EXPECT_THAT(wynik.logp_slow, ElementsAre(blisko(0), blisko(0), FloatNear(-20, 1)));
 }
 
+// A breath takes nine tokens. The decoder can't read all the words of this window at once.
+TEST(Korund, ReadsManyWordsInTurns) {
+  constexpr Ton tony[] = {Ton::wdech, Ton::tak, Ton::wdech, Ton::nie,
+                          Ton::wdech, Ton::dom, Ton::wdech};
+  std::vector<Nuta> nuty;
+  for (std::size_t i = 0; i < 90; ++i) nuty.push_back({0.3 + double(i) * 0.3, tony[i % 7]});
+  const TranskrypcjaKorunda wynik = transkrybuj(zagraj(nuty, 27.6));
+  ASSERT_THAT(wynik.slowa, SizeIs(nuty.size()));
+  const float oddech = wynik.osadzenia[0];
+  for (std::size_t i = 0; i < nuty.size(); ++i) {
+    const Ton ton = nuty[i].ton;
+    const float oczekiwane = ton == Ton::tak   ? 256.0f / 256
+                             : ton == Ton::nie ? 257.0f / 256
+                             : ton == Ton::dom ? 261.0f / 256
+                                               : oddech;
+    EXPECT_EQ(wynik.osadzenia[i * 1280], oczekiwane) << i;
+  }
+}
+
+TEST(Korund, ReportsItsTimesWhenAsked) {
+  for (const char* wartosc : {"true", "01", "1"}) {
+    setenv("MURAVEL_CZAS", wartosc, 1);
+    testing::internal::CaptureStderr();
+    transkrybuj({});
+    const std::string wypisane = testing::internal::GetCapturedStderr();
+    if (std::string_view(wartosc) != "1")
+      EXPECT_EQ(wypisane, "");
+    else
+      EXPECT_THAT(
+          wypisane,
+          testing::MatchesRegex(
+              "\\[czas\\] enkoder [0-9.]+ s / [0-9]+ wywołań · ctc .+ · krzyżowa .+ · "
+              "dekodowanie .+ ·   w tym kroki dekodera .+ · mózg [0-9.]+ s / .+ wywołań\n"));
+  }
+  unsetenv("MURAVEL_CZAS");
+}
+
 TEST(Korund, HearsNothingInSilence) {
   for (const double trwanie : {0.0, 159.0 / 16000, 0.5, 31.0}) {
     const TranskrypcjaKorunda wynik = transkrybuj(zagraj({}, trwanie));
