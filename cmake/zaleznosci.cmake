@@ -20,6 +20,7 @@ z_pkgconfig(sodium libsodium)
 z_pkgconfig(openssl libcrypto)
 z_pkgconfig(curl libcurl)
 z_pkgconfig(secret libsecret-1)
+z_pkgconfig(pulse libpulse)
 
 # ONNX Runtime has no Debian package. Its library travels in the runnable folder.
 add_library(onnxruntime SHARED IMPORTED)

@@ -10,4 +10,6 @@ void nazwij_watek(const char* nazwa) { ::pthread_setname_np(::pthread_self(), na
 
 void ustap_innym() { ::setpriority(PRIO_PROCESS, ::gettid(), 10); }
 
+void przyspiesz_watek() { ::setpriority(PRIO_PROCESS, ::gettid(), -10); }
+
 }  // namespace muravel

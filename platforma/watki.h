@@ -8,4 +8,7 @@ void nazwij_watek(const char* nazwa);
 // The thread that asks, and those that it starts from now on, give way to all others.
 void ustap_innym();
 
+// The thread that asks runs before others, as far as the system lets it.
+void przyspiesz_watek();
+
 }  // namespace muravel

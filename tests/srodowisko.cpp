@@ -1,4 +1,5 @@
-// The core under test finds its places in a folder of its own, never in the user's.
+// The core under test finds its places in a folder of its own, never in the user's, and plays into
+// a file there.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -17,6 +18,7 @@ class Srodowisko : public testing::Environment {
       setenv(zmienna, (katalog_ / zmienna).c_str(), 1);
     for (const char* zmienna : {"MURAVEL_PROJEKTY", "MURAVEL_KOLEJKA"}) unsetenv(zmienna);
     setenv("MURAVEL_MODELE", modele_probne.c_str(), 1);
+    setenv("MURAVEL_WYJSCIE", (katalog_ / "sluchane.wav").c_str(), 1);
   }
 
  private:

@@ -141,6 +141,13 @@ bool NaglowekWav::kompletny() const {
 
 NaglowekWav naglowek_wav(const fs::path& sciezka) { return CzytnikWav(sciezka).naglowek(); }
 
+bool jest_wav(const fs::path& sciezka) try {
+  naglowek_wav(sciezka);
+  return true;
+} catch (const Blad&) {
+  return false;
+}
+
 CzytnikWav::CzytnikWav(const fs::path& sciezka)
     : sciezka_(sciezka),
       plik_(o_pliku(sciezka, [&] { return Plik::do_odczytu(sciezka); })),

@@ -20,6 +20,19 @@ ZrodloDzwieku::Odcinek ZrodloDzwieku::istniejacy(std::int64_t od, std::int64_t i
   return {od, std::clamp<std::int64_t>(ile, 0, ramek() - od)};
 }
 
+Kanaly z_cisza_dokola(ZrodloDzwieku& dzwiek, std::int64_t od, std::int64_t ile) {
+  const std::int64_t pierwsza = std::clamp<std::int64_t>(od, 0, dzwiek.ramek());
+  const std::int64_t za_ostatnia = std::clamp(od + ile, pierwsza, dzwiek.ramek());
+  Kanaly kanaly = dzwiek.czytaj(pierwsza, za_ostatnia - pierwsza);
+  if (za_ostatnia - pierwsza == ile) return kanaly;
+  for (std::vector<float>& kanal : kanaly) {
+    std::vector<float> pelny(ile);
+    if (!kanal.empty()) std::ranges::copy(kanal, pelny.begin() + (pierwsza - od));
+    kanal = std::move(pelny);
+  }
+  return kanaly;
+}
+
 Kanaly DzwiekWPamieci::czytaj(std::int64_t od, std::int64_t ile) {
   const Odcinek odcinek = istniejacy(od, ile);
   Kanaly wynik;

@@ -54,6 +54,9 @@ class ZrodloDzwieku {
   Odcinek istniejacy(std::int64_t od, std::int64_t ile) const;  // by the rule of `czytaj`
 };
 
+// Exactly the frames [od, od + ile): silence lies around the sound.
+Kanaly z_cisza_dokola(ZrodloDzwieku& dzwiek, std::int64_t od, std::int64_t ile);
+
 class DzwiekWPamieci : public ZrodloDzwieku {
  public:
   explicit DzwiekWPamieci(Dzwiek dzwiek) : dzwiek_(std::move(dzwiek)) {}

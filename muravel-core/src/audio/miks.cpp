@@ -48,6 +48,7 @@ Kanaly Miks::czytaj(std::int64_t od, std::int64_t ile) {
   const Odcinek odcinek = istniejacy(od, ile);
   Kanaly miks(kanalow_, std::vector<float>(static_cast<std::size_t>(odcinek.ile)));
   for (const auto& [zrodlo, gain] : wejscia_) {
+    if (gain == 0) continue;
     const Kanaly kanaly = zrodlo->czytaj(odcinek.od, odcinek.ile);
     for (std::size_t k = 0; k < miks.size(); ++k) {
       const std::vector<float>& kanal = kanaly[std::min(k, kanaly.size() - 1)];
@@ -55,6 +56,11 @@ Kanaly Miks::czytaj(std::int64_t od, std::int64_t ile) {
     }
   }
   return miks;
+}
+
+void Miks::ustaw_glosnosci(std::span<const float> gain) {
+  for (std::size_t i = 0; i < wejscia_.size(); ++i)
+    wejscia_[i].gain = i < gain.size() ? gain[i] : 0;
 }
 
 std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,

@@ -38,6 +38,9 @@ class Miks : public ZrodloDzwieku {
   std::int64_t ramek() const override { return ramek_; }
   Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
 
+  // In the order of the sources; those without a gain fall silent.
+  void ustaw_glosnosci(std::span<const float> gain);
+
  private:
   std::vector<Wejscie> wejscia_;
   std::size_t kanalow_;

@@ -26,25 +26,42 @@ class Sklejka : public ZrodloDzwieku {
   std::int64_t ramek() const override { return poczatki_.back(); }
   Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
 
+  // The segments that are heard, none of them empty.
+  const std::vector<Seg>& kawalki() const { return kawalki_; }
   // Where each piece begins on the edit's own timeline, then where the last one ends.
   const std::vector<std::int64_t>& poczatki() const { return poczatki_; }
 
+  // The piece that holds a frame of the edit; none outside of it.
+  std::optional<std::size_t> ktory_kawalek(std::int64_t ramka) const;
+  // Which frame of the source plays there; none in a silence.
+  std::optional<std::int64_t> w_zrodle(std::int64_t ramka) const;
+  // Where a frame of the source plays: of several places the one nearest to `blisko`.
+  std::optional<std::int64_t> ze_zrodla(std::int64_t ramka, std::int64_t blisko) const;
+
  private:
-  struct Przejscia {                            // frames
-    std::int64_t przenikanie = 0;               // with what followed the piece before
-    std::int64_t narastanie = 0, opadanie = 0;  // from and to silence
+  // Frames; measured when the piece is first heard there.
+  struct Przejscia {
+    std::optional<std::int64_t> przenikanie;           // with what followed the piece before
+    std::optional<std::int64_t> narastanie, opadanie;  // from and to silence
   };
 
   Kanaly kawalek(std::size_t nr, std::int64_t od, std::int64_t koniec);
-  const Przejscia& przejscia(std::size_t nr);
-  std::int64_t dlugosc_przenikania(std::size_t nr);
-  Przejscia poziom_na_koncach(std::size_t nr);
+  const Kanaly& ciag_dalszy(std::size_t nr);
+  std::int64_t przenikanie(std::size_t nr);
+  std::int64_t narastanie(std::size_t nr);
+  std::int64_t opadanie(std::size_t nr);
+  std::int64_t zmierz_przenikanie(std::size_t nr);
+  std::int64_t zmierz_brzeg(std::size_t nr, std::int64_t od, std::int64_t ile);
   bool rozdzielone(std::size_t nr);
 
   ZrodloDzwieku& zrodlo_;
   std::vector<Seg> kawalki_;            // none is empty
   std::vector<std::int64_t> poczatki_;  // one more than pieces
-  std::vector<std::optional<Przejscia>> przejscia_;
+  std::vector<Przejscia> przejscia_;
+  struct {
+    std::size_t nr = 0;  // of the piece that it fades under; 0: none yet
+    Kanaly dzwiek;
+  } ciag_dalszy_;
   SkokWstecz skok_wstecz_;
 };
 

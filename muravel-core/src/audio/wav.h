@@ -30,6 +30,7 @@ struct NaglowekWav {
 
 // Throws with the path and the reason.
 NaglowekWav naglowek_wav(const std::filesystem::path& sciezka);
+bool jest_wav(const std::filesystem::path& sciezka);
 
 class CzytnikWav : public ZrodloDzwieku {
  public:

@@ -122,6 +122,12 @@ std::optional<KlatkaPodgladu> SerwerKlatek::klatka(double czas) const {
                         trzymana->obraz};
 }
 
+bool SerwerKlatek::gotowa(double czas) const {
+  const std::lock_guard blokada(blokada_);
+  const auto miejsce = this->miejsce(czas);
+  return !miejsce || znajdz(*miejsce);
+}
+
 LicznikiKlatek SerwerKlatek::liczniki() const {
   const std::lock_guard blokada(blokada_);
   LicznikiKlatek liczniki = liczniki_;

@@ -50,6 +50,8 @@ class SerwerKlatek {
 
   // What is seen at that time of the edit, once it is decoded.
   std::optional<KlatkaPodgladu> klatka(double czas) const;
+  // Whether `klatka` has what there is to see then, be it nothing.
+  bool gotowa(double czas) const;
   LicznikiKlatek liczniki() const;
 
  private:

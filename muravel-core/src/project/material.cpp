@@ -27,13 +27,6 @@ std::vector<fs::path> sciezki_zrodel(const Projekt& projekt) {
   return sciezki;
 }
 
-bool jest_wav(const fs::path& plik) try {
-  naglowek_wav(plik);
-  return true;
-} catch (const Blad&) {
-  return false;
-}
-
 // The edit's positions reach to the end of the recording, also where the mix is shorter.
 std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> miks,
                                                  const Projekt& projekt) {

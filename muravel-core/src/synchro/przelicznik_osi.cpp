@@ -44,20 +44,6 @@ float splot(const float* probki, const float* wagi) {
   return ((sumy[0] + sumy[4]) + (sumy[1] + sumy[5])) + ((sumy[2] + sumy[6]) + (sumy[3] + sumy[7]));
 }
 
-// Exactly the frames [od, od + ile): silence lies around the sound.
-Kanaly z_cisza_dokola(ZrodloDzwieku& dzwiek, std::int64_t od, std::int64_t ile) {
-  const std::int64_t pierwsza = std::clamp<std::int64_t>(od, 0, dzwiek.ramek());
-  const std::int64_t za_ostatnia = std::clamp(od + ile, pierwsza, dzwiek.ramek());
-  Kanaly kanaly = dzwiek.czytaj(pierwsza, za_ostatnia - pierwsza);
-  if (za_ostatnia - pierwsza == ile) return kanaly;
-  for (std::vector<float>& kanal : kanaly) {
-    std::vector<float> pelny(ile);
-    if (!kanal.empty()) std::ranges::copy(kanal, pelny.begin() + (pierwsza - od));
-    kanal = std::move(pelny);
-  }
-  return kanaly;
-}
-
 // How loud the speech in a stretch is: the loudness that a tenth of it exceeds.
 float glosnosc(ZrodloDzwieku& dzwiek, const ZasiegOsi& zasieg) {
   const std::int64_t blok = std::max(dzwiek.czestotliwosc() / 20, 1U);

@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "muravel-ffi/src/api/silnik.h"
 #include "obraz/serwer_klatek.h"
 #include "obraz/tablica_kolorow.h"
 
@@ -21,6 +22,11 @@ class Ekran {
   std::shared_ptr<SerwerKlatek> film() const {
     const std::lock_guard blokada(blokada_);
     return film_;
+  }
+
+  bool gotowy(double czas) const {
+    const std::lock_guard blokada(blokada_);
+    return !film_ || film_->gotowa(czas);
   }
 
   std::optional<double> wybierz(double czas) {
@@ -51,7 +57,8 @@ Ekran& ekran() {
 
 ObrazDto obraz_otworz(std::filesystem::path plik, OpcjeObrazu opcje) {
   obraz_zamknij();
-  const auto film = std::make_shared<SerwerKlatek>(plik, opcje.szerokosc, opcje.obrot);
+  const auto film =
+      std::make_shared<SerwerKlatek>(plik, opcje.szerokosc, opcje.obrot, brak_dzwieku);
   ekran().pokaz(film);
   return {.szerokosc = static_cast<std::uint32_t>(film->szerokosc()),
           .wysokosc = static_cast<std::uint32_t>(film->wysokosc()),
@@ -91,6 +98,8 @@ std::vector<std::uint64_t> obraz_liczniki() {
   const LicznikiKlatek liczniki = film->liczniki();
   return {liczniki.zdekodowane, liczniki.skoki, liczniki.trzymane};
 }
+
+bool obraz_gotowy(double czas) { return ekran().gotowy(czas); }
 
 WynikTablicy wchlon_lut(IdProjektu id, std::filesystem::path tablica) {
   return wchlon_tablice(id.tekst, tablica);

@@ -18,6 +18,9 @@ std::optional<double> obraz_klatka_os(double czas);
 std::optional<KlatkaDto> obraz_klatka_dane();
 std::vector<std::uint64_t> obraz_liczniki();  // decoded, jumps, held
 
+// Whether playing could begin there: nothing that should be seen is missing. For the engine.
+bool obraz_gotowy(double czas);
+
 WynikTablicy wchlon_lut(IdProjektu id, std::filesystem::path tablica);
 
 }  // namespace muravel::api

@@ -106,7 +106,8 @@ TEST_F(Wywolania, AStreamDeliversItsItemsAndThenTheErrorOfItsCall) {
 TEST_F(Wywolania, AFailureIsThrownWhereItsAnswerIsAwaited) {
   EXPECT_THAT([] { poczekaj(rdzen::kosztSkoku(qApp, "")); },
               ThrowsMessage<BladRdzenia>("BladRdzenia(no file)"));
-  EXPECT_THAT([] { rdzen::silnikGraj(1); }, ThrowsMessage<BladRdzenia>(HasSubstr("silnik_graj")));
+  EXPECT_THAT([] { rdzen::kotwiceSzczeble({"zadny"}, {}); },
+              ThrowsMessage<BladRdzenia>(HasSubstr("nie ma projektu zadny")));
 }
 
 struct Okno : QObject {

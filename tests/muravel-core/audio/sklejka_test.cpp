@@ -130,6 +130,42 @@ TEST(Sklejka, TheWholeEditAgreesWithTheReference) {
   }
 }
 
+// Counts how often it's asked for a place that isn't near the one before.
+class DalekieSkoki : public DzwiekWPamieci {
+ public:
+  using DzwiekWPamieci::DzwiekWPamieci;
+  Kanaly czytaj(std::int64_t od, std::int64_t ile) override {
+    if (std::abs(od - ostatnia_) > s / 4) ++skokow;
+    ostatnia_ = od + ile;
+    return DzwiekWPamieci::czytaj(od, ile);
+  }
+  int skokow = 0;
+
+ private:
+  std::int64_t ostatnia_ = 0;
+};
+
+// A film is searched for every place; there and back at each cut took longer than it played.
+TEST(Sklejka, ACutIsOneJumpInTheSource) {
+  DalekieSkoki zrodlo({{std::vector<float>(20 * s, 0.5F)}, s});
+  Sklejka sklejka(zrodlo,
+                  {{0, s}, {3 * s, 6 * s}, {0, s, true}, {8 * s, 11 * s}, {15 * s, 20 * s}});
+  for (std::int64_t od = 0; od < sklejka.ramek(); od += 1024) sklejka.czytaj(od, 1024);
+  EXPECT_EQ(zrodlo.skokow, 3);
+}
+
+TEST(Sklejka, FramesAreFoundInTheEditAndInTheSource) {
+  DzwiekWPamieci zrodlo = dwa_poziomy(0, 0);
+  const Sklejka sklejka(zrodlo, {{100, 200}, {0, 50, true}, {150, 300}});
+  EXPECT_EQ(sklejka.w_zrodle(99), 199);
+  EXPECT_EQ(sklejka.w_zrodle(100), std::nullopt);  // silence
+  EXPECT_EQ(sklejka.w_zrodle(150), 150);
+  EXPECT_EQ(sklejka.w_zrodle(300), std::nullopt);  // the end
+  EXPECT_EQ(sklejka.ze_zrodla(160, 0), 60);        // it plays twice
+  EXPECT_EQ(sklejka.ze_zrodla(160, 150), 160);
+  EXPECT_EQ(sklejka.ze_zrodla(99, 0), std::nullopt);
+}
+
 TEST(Sklejka, EveryBlockIsPartOfTheWhole) {
   DzwiekWPamieci zrodlo = glos();
   Sklejka sklejka(zrodlo, montaz);

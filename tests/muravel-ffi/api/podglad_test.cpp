@@ -6,6 +6,7 @@
 #include "katalog_probny.h"
 #include "muravel-core/media/polecenia.h"
 #include "muravel-ffi/klient.h"
+#include "muravel-ffi/src/api/obraz.h"
 #include "platforma/pliki.h"
 #include "tekst_bledu.h"
 
@@ -62,6 +63,9 @@ TEST_F(Podglad, ShowsTheEditAheadOfThePlayhead) {
   EXPECT_EQ(zawolaj<funkcje::obraz_klatka_os>(4.5), std::nullopt);
   EXPECT_EQ(zawolaj<funkcje::obraz_klatka_os>(-1.0), std::nullopt);
   EXPECT_THAT(zawolaj<funkcje::obraz_klatka_dane>()->dane, SizeIs(48 * 32 * 4));
+  EXPECT_TRUE(api::obraz_gotowy(1.05));
+  EXPECT_FALSE(api::obraz_gotowy(3.9));  // too far ahead to be decoded
+  EXPECT_TRUE(api::obraz_gotowy(4.5));   // there is nothing to wait for
 
   glowica(3);
   EXPECT_NEAR(klatka(3), 62, 1);
@@ -92,6 +96,7 @@ TEST_F(Podglad, WithoutAFilmNothingIsShown) {
   EXPECT_EQ(zawolaj<funkcje::obraz_klatka_os>(0.0), std::nullopt);
   EXPECT_EQ(zawolaj<funkcje::obraz_klatka_dane>(), std::nullopt);
   EXPECT_THAT(zawolaj<funkcje::obraz_liczniki>(), IsEmpty());
+  EXPECT_TRUE(api::obraz_gotowy(0));
 
   const std::filesystem::path dzwiek = katalog / "dzwiek.wav";
   ffmpeg("-f lavfi -i sine=d=1", dzwiek);

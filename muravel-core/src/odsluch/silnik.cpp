@@ -1,0 +1,221 @@
+#include "odsluch/silnik.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "odsluch/slad.h"
+#include "platforma/watki.h"
+#include "wspolne/blad.h"
+#include "wspolne/liczby.h"
+
+namespace muravel {
+namespace {
+
+using namespace std::chrono_literals;
+
+// The first 3 ms grow out of silence.
+void narastaj(std::vector<Blok>& bloki, std::uint32_t czestotliwosc) {
+  const std::size_t dlugosc = std::max<std::size_t>(1, czestotliwosc * 3 / 1000);
+  std::size_t ramka = 0;
+  for (Blok& blok : bloki) {
+    const std::size_t kanalow = blok.probki.size() / blok.ramek;
+    for (std::size_t i = 0; i < blok.probki.size() && ramka < dlugosc; i += kanalow, ++ramka)
+      for (std::size_t k = 0; k < kanalow; ++k)
+        blok.probki[i + k] *= static_cast<float>(ramka) / static_cast<float>(dlugosc);
+  }
+}
+
+}  // namespace
+
+Silnik::Silnik(SluchanyDzwiek dzwiek, const std::vector<Seg>& segmenty, ObrazGotowy obraz_gotowy,
+               OtworzWyjscie otworz)
+    : czestotliwosc_(dzwiek.zrodlo->czestotliwosc()),
+      tasma_(dzwiek.zrodlo->czestotliwosc()),
+      odtwarzacz_(std::move(dzwiek), segmenty),
+      obraz_gotowy_(std::move(obraz_gotowy)),
+      otworz_(std::move(otworz)),
+      wyjscie_(otworz_(tasma_)),
+      pierwsze_wyjscie_(wyjscie_->format()) {
+  odtwarzacz_.nowe_wyjscie(pierwsze_wyjscie_);
+  tasma_.nowe_urzadzenie(pierwsze_wyjscie_);
+  watek_ = std::thread([this] { pracuj(); });
+}
+
+Silnik::~Silnik() {
+  {
+    const std::lock_guard straz(blokada_);
+    zamkniety_ = true;
+  }
+  stop();  // also ends waiting for a picture
+  sa_polecenia_.notify_one();
+  watek_.join();
+}
+
+// --- Commands
+
+// Samples, rounded: what isn't a number is the beginning.
+double Silnik::na_probki(double sekunda) const {
+  return static_cast<double>(nasycona<std::int64_t>(polowa_od_zera(sekunda * czestotliwosc_)));
+}
+
+void Silnik::graj(double sekunda) {
+  const double pozycja = na_probki(sekunda);
+  zlec([this, pozycja, granie = tasma_.zadaj_granie(pozycja)] { zagraj(pozycja, granie); });
+}
+
+void Silnik::montaz(std::vector<Seg> segmenty, std::optional<double> sekunda) {
+  std::optional<double> pozycja;
+  std::optional<std::uint64_t> zadanie;
+  if (sekunda) zadanie = tasma_.zadaj_montaz(*(pozycja = na_probki(*sekunda)));
+  zlec([this, segmenty = std::move(segmenty), pozycja, zadanie] {
+    zmien([&] { odtwarzacz_.zmien_montaz(segmenty); }, pozycja, zadanie);
+  });
+}
+
+void Silnik::tempo(std::optional<double> tempo) {
+  zlec([this, tempo] { zmien([&] { odtwarzacz_.zmien_tempo(tempo); }); });
+}
+
+void Silnik::fastcut(bool wlaczony) {
+  zlec([this, wlaczony] { zmien([&] { odtwarzacz_.zmien_fastcut(wlaczony); }); });
+}
+
+void Silnik::glosnosci(std::vector<float> glosnosci) {
+  zlec([this, glosnosci = std::move(glosnosci)] {
+    if (odtwarzacz_.ma_sciezki()) zmien([&] { odtwarzacz_.zmien_glosnosci(glosnosci); });
+  });
+}
+
+Silnik::Pozycja Silnik::pozycja() {
+  const auto [pozycja, gra, koniec, tempo] = tasma_.pozycja();
+  return {pozycja / czestotliwosc_, gra, koniec, tempo};
+}
+
+void Silnik::zlec(Polecenie polecenie) {
+  {
+    const std::lock_guard straz(blokada_);
+    polecenia_.push_back(std::move(polecenie));
+  }
+  sa_polecenia_.notify_one();
+}
+
+// --- The engine's thread
+
+void Silnik::pracuj() {
+  nazwij_watek("muravel-odsluch");
+  przyspiesz_watek();
+  for (;;) {
+    const bool brakuje = tasma_.potrzebuje(odtwarzacz_.zapas());
+    const Polecenie polecenie = nastepne(brakuje ? 0ms : 20ms);
+    try {
+      if (!wyjscie_ || tasma_.urzadzenie_padlo()) wznow_wyjscie();
+      if (polecenie)
+        polecenie();
+      else if (brakuje)
+        dorzuc_blok();
+    } catch (const std::exception& blad) {  // no memory, say: the next command may do better
+      zapisz_slad_silnika(fmt::format("silnik: {}", blad.what()));
+    }
+    const std::lock_guard straz(blokada_);
+    if (zamkniety_) return;
+  }
+}
+
+Silnik::Polecenie Silnik::nastepne(std::chrono::milliseconds najdluzej) {
+  std::unique_lock straz(blokada_);
+  sa_polecenia_.wait_for(straz, najdluzej, [&] { return zamkniety_ || !polecenia_.empty(); });
+  if (polecenia_.empty()) return {};
+  Polecenie polecenie = std::move(polecenia_.front());
+  polecenia_.pop_front();
+  return polecenie;
+}
+
+void Silnik::dorzuc_blok() {
+  if (odtwarzacz_.koniec()) return tasma_.dodaj({}, odtwarzacz_.koniec());
+  const auto poczatek = Zegar::now();
+  Blok blok = odtwarzacz_.dalej();
+  const auto trwalo = std::chrono::floor<std::chrono::milliseconds>(Zegar::now() - poczatek);
+  if (trwalo > 30ms)
+    zapisz_slad_silnika(fmt::format("silnik: blok {} ms (pozycja {:.2f} s, w kolejce {:.0f} ms)",
+                                    trwalo.count(), odtwarzacz_.pozycja() / czestotliwosc_,
+                                    tasma_.zapas_ms()));
+  tasma_.dodaj(std::move(blok), odtwarzacz_.koniec());
+}
+
+void Silnik::zagraj(double pozycja, std::uint64_t granie) {
+  const auto nadal = [&] { return tasma_.aktualne(granie); };
+  if (!nadal()) return;
+  odtwarzacz_.zacznij(pozycja);
+  const double sekunda = odtwarzacz_.pozycja() / czestotliwosc_;
+  std::vector<Blok> bloki = odtwarzacz_.dalej(0.3, nadal);
+  narastaj(bloki, wyjscie_ ? wyjscie_->format().czestotliwosc : 48000);
+  czekaj_na_obraz(sekunda, nadal);
+  tasma_.zacznij(granie, std::move(bloki), odtwarzacz_.koniec());
+}
+
+void Silnik::czekaj_na_obraz(double sekunda, const std::function<bool()>& nadal) {
+  if (!obraz_gotowy_) return;
+  const auto najdalej = Zegar::now() + 800ms;
+  while (nadal() && !obraz_gotowy_(sekunda) && Zegar::now() < najdalej)
+    std::this_thread::sleep_for(4ms);
+}
+
+// Makes a change heard at once. What is heard goes on wherever the edit still has it.
+void Silnik::zmien(const std::function<void()>& zmiana, std::optional<double> pozycja,
+                   std::optional<std::uint64_t> zadanie) {
+  const Tasma::Miejsce teraz = tasma_.miejsce();
+  const double nastepna = teraz.nastepna.value_or(odtwarzacz_.pozycja());
+  const auto w_zrodle = [&](double ramka) {
+    return odtwarzacz_.montaz().w_zrodle(nasycona<std::int64_t>(std::floor(ramka)));
+  };
+  const auto zrodlo_nastepnej = w_zrodle(nastepna), zrodlo_slyszanej = w_zrodle(teraz.slyszana);
+
+  zmiana();
+  const double cel = pozycja.value_or(nastepna);
+  const auto nowe_miejsce = [&](std::optional<std::int64_t> zrodlo,
+                                double ramka) -> std::optional<double> {
+    if (!zrodlo) return std::nullopt;
+    const auto nowa =
+        odtwarzacz_.montaz().ze_zrodla(*zrodlo, nasycona<std::int64_t>(std::floor(cel)));
+    if (!nowa) return std::nullopt;
+    return static_cast<double>(*nowa) + ramka - std::floor(ramka);
+  };
+  const auto ciag_dalszy = nowe_miejsce(zrodlo_nastepnej, nastepna);
+  odtwarzacz_.przejdz(ciag_dalszy.value_or(cel));
+  if (!teraz.gra) return;
+
+  Tasma::Zmiana nowa{.zadanie = zadanie, .bloki = odtwarzacz_.dalej(0.04)};
+  nowa.koniec = odtwarzacz_.koniec();
+  if (ciag_dalszy) {
+    nowa.od_wydanych = teraz.wydane;
+    nowa.slyszana = nowe_miejsce(zrodlo_slyszanej, teraz.slyszana);
+  }
+  tasma_.podmien(std::move(nowa));
+}
+
+// Opens the device that is the default one now, and goes on where it was lost.
+void Silnik::wznow_wyjscie() {
+  if (!wyjscie_ && Zegar::now() - ostatnia_proba_ < 1s) return;
+  ostatnia_proba_ = Zegar::now();
+  const auto przerwane = tasma_.przerwij();
+  wyjscie_.reset();
+  try {
+    wyjscie_ = otworz_(tasma_);
+  } catch (const Blad& blad) {
+    zapisz_slad_silnika("odsłuch: wyjście nie wróciło: " + blad.tekst());
+    return;
+  }
+  const FormatWyjscia format = wyjscie_->format();
+  zapisz_slad_silnika(fmt::format("odsłuch: wyjście otwarte od nowa ({} Hz, {} kan.)",
+                                  format.czestotliwosc, format.kanalow));
+  const double pozycja = odtwarzacz_.pozycja();
+  odtwarzacz_.nowe_wyjscie(format);
+  odtwarzacz_.przejdz(pozycja);
+  tasma_.nowe_urzadzenie(format);
+  if (przerwane) zagraj(przerwane->pozycja, przerwane->granie);
+}
+
+}  // namespace muravel

@@ -1,0 +1,14 @@
+// Chooses what a project is listened to from: where it can, the recording itself.
+#pragma once
+#include <vector>
+
+#include "odsluch/odtwarzacz.h"
+#include "project/rekordy.h"
+
+namespace muravel {
+
+// With `sciezki` it is their mix. Throws a Blad, also when the sound isn't at the rate of the
+// project's analysis.
+SluchanyDzwiek dzwiek_do_sluchania(const Projekt& projekt, const std::vector<ZrodloMiksu>& sciezki);
+
+}  // namespace muravel

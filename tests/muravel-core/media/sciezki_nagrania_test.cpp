@@ -1,0 +1,136 @@
+#include "media/sciezki_nagrania.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "audio/wav.h"
+#include "katalog_probny.h"
+#include "media/dekoder_dzwieku.h"
+#include "polecenia.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::int64_t s = 48000;
+
+constexpr const char* obraz = "-f lavfi -i testsrc=size=32x32:rate=10:duration=15";
+
+// Rising tones never repeat: a sample tells its place.
+Dzwiek rosnace_tony() {
+  Dzwiek dzwiek{Kanaly(2, std::vector<float>(15 * s)), s};
+  for (std::size_t i = 0; i < dzwiek.ramek(); ++i) {
+    const double t = double(i) / s;
+    dzwiek.kanaly[0][i] = float(0.4 * std::sin(2 * M_PI * t * (150 + 9 * t)));
+    dzwiek.kanaly[1][i] = float(0.4 * std::sin(2 * M_PI * t * (220 + 7 * t)));
+  }
+  return dzwiek;
+}
+
+class Nagranie : public testing::Test {
+ protected:
+  Nagranie() { zapisz_wav(rosnace_tony(), FormatProbek::calkowite16, katalog_ / "tony.wav"); }
+
+  fs::path nagranie(const std::string& nazwa, const std::string& opcje) const {
+    ffmpeg(opcje, katalog_ / nazwa);
+    return katalog_ / nazwa;
+  }
+
+  const KatalogProbny katalog_;
+  const std::string tony = "-i " + (katalog_ / "tony.wav").string();
+};
+
+double najwieksza_roznica(const Kanaly& a, const Kanaly& wzor, std::int64_t od) {
+  double roznica = 0;
+  for (std::size_t k = 0; k < a.size(); ++k)
+    for (std::size_t i = 0; i < a[k].size(); ++i)
+      roznica = std::max<double>(roznica, std::abs(a[k][i] - wzor[k].at(od + i)));
+  return roznica;
+}
+
+TEST_F(Nagranie, EveryPlaceSoundsAsInTheDecodedTrack) {
+  const std::string film = fmt::format("{} {} -map 0 -map 1 -c:v mpeg4 -g 60", obraz, tony);
+  const struct {
+    const char* nazwa;
+    std::string opcje;
+    double szum;  // a codec's first frames after a jump differ by so much
+  } przypadki[] = {{"aac.mp4", film + " -c:a aac", 3e-3},
+                   {"aac.mkv", film + " -c:a aac", 3e-3},
+                   {"opus.mkv", film + " -c:a libopus", 1e-2},
+                   {"pcm.mov", film + " -c:a pcm_s16le", 0},
+                   {"pcm.aiff", fmt::format("{} -c:a pcm_s24be", tony), 0}};
+  for (const auto& [nazwa, opcje, szum] : przypadki) {
+    SCOPED_TRACE(nazwa);
+    const fs::path plik = nagranie(nazwa, opcje);
+    EXPECT_TRUE(czytelny_wprost(plik));
+    const Dzwiek wzor = dekoduj_dzwiek(plik);
+    const auto ramek = static_cast<std::int64_t>(wzor.ramek());
+    const std::int32_t strumien = std::string(nazwa).ends_with("aiff") ? 0 : 1;
+    SciezkiNagrania sciezki(plik, {strumien}, ramek);
+    ASSERT_EQ(std::tuple(sciezki.kanalow(), sciezki.czestotliwosc()), std::tuple(2u, 48000u));
+    const auto roznica = [&](std::int64_t od, std::int64_t ile) {
+      const Kanaly dzwiek = sciezki.czytaj(od, ile);
+      EXPECT_EQ(dzwiek[0].size(), std::min(ile, ramek - od));
+      return najwieksza_roznica(dzwiek, wzor.kanaly, od);
+    };
+    for (std::int64_t od = 0; od < s; od += 5000) EXPECT_EQ(roznica(od, 5000), 0);
+    EXPECT_EQ(sciezki.skokow(), 0u);
+    for (const std::int64_t od : {11 * s + 7, 5 * s, 14 * s + 11, s / 3})
+      EXPECT_LE(roznica(od, s / 2), szum) << od;
+    EXPECT_EQ(roznica(0, s), 0);  // the very beginning again
+    EXPECT_LE(roznica(ramek - 1000, 5000), szum);
+  }
+}
+
+TEST_F(Nagranie, OnlyFarPlacesTakeAJump) {
+  SciezkiNagrania sciezki(nagranie("a.m4a", fmt::format("{} -c:a aac", tony)), {0}, 15 * s);
+  const auto skokow = [&](std::int64_t od) {
+    const std::size_t przedtem = sciezki.skokow();
+    sciezki.czytaj(od, 1000);
+    return sciezki.skokow() - przedtem;
+  };
+  EXPECT_EQ(skokow(0), 0u);
+  EXPECT_EQ(skokow(2 * s), 0u);
+  EXPECT_EQ(skokow(7 * s), 1u);
+  EXPECT_EQ(skokow(7 * s - 100), 0u);  // still remembered
+  EXPECT_EQ(skokow(3 * s), 1u);
+  EXPECT_EQ(skokow(-5), 1u);
+  // Behind the end there is only silence to find, once.
+  SciezkiNagrania dluzsze(nagranie("b.m4a", fmt::format("{} -t 2 -c:a aac", tony)), {0}, 15 * s);
+  for (std::int64_t od = 0; od < 15 * s; od += s) dluzsze.czytaj(od, s);
+  EXPECT_LE(dluzsze.skokow(), 1u);
+}
+
+TEST_F(Nagranie, TracksAreMixedAndStayTogether) {
+  const fs::path plik =
+      nagranie("dwie.mkv",
+               fmt::format("{0} {0} -filter_complex '[1]volume=0.5,pan=mono|c0=c0[b]' -map 0 -map "
+                           "[b] -c:a flac -ar 48000",
+                           tony));
+  const Dzwiek a = dekoduj_dzwiek(plik, {.strumien = 0}), b = dekoduj_dzwiek(plik, {.strumien = 1});
+  SciezkiNagrania sciezki(plik, {0, 1}, 15 * s);
+  const auto sprawdz = [&](std::int64_t od, float ga, float gb) {
+    const Kanaly dzwiek = sciezki.czytaj(od, 5000);
+    for (std::size_t i = 0; i < 5000; i += 7) {
+      const float mono = gb * b.kanaly[0][od + i];
+      ASSERT_FLOAT_EQ(dzwiek[0][i], ga * a.kanaly[0][od + i] + mono) << od;
+      ASSERT_FLOAT_EQ(dzwiek[1][i], ga * a.kanaly[1][od + i] + mono) << od;
+    }
+  };
+  sprawdz(0, 1, 1);
+  sciezki.ustaw_glosnosci(std::vector{0.5F});  // the other one has none
+  for (std::int64_t od = 5000; od < 4 * s; od += 5000) sprawdz(od, 0.5F, 0);
+  sciezki.ustaw_glosnosci(std::vector{0.5F, 2.0F});
+  sprawdz(4 * s, 0.5F, 2);
+}
+
+TEST_F(Nagranie, WhatCantBeFoundToTheSampleIsExtractedInstead) {
+  EXPECT_FALSE(czytelny_wprost(nagranie("a.mp3", tony)));
+  EXPECT_FALSE(czytelny_wprost(nagranie("a.mkv", fmt::format("{} -c:a pcm_s16le", tony))));
+  EXPECT_FALSE(czytelny_wprost("nie ma.mp4"));
+}
+
+}  // namespace
+}  // namespace muravel

@@ -1,0 +1,124 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "audio/wav.h"
+#include "katalog_probny.h"
+#include "muravel-core/media/polecenia.h"
+#include "muravel-ffi/klient.h"
+#include "muravel-ffi/probny_projekt.h"
+#include "tekst_bledu.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+class SilnikOdsluchu : public testing::Test {
+ protected:
+  ~SilnikOdsluchu() override { zawolaj<funkcje::silnik_zamknij>(); }
+
+  // Ten seconds, as long as the project.
+  std::string wav(const std::string& nazwa, float poziom, std::uint32_t czestotliwosc = 1000) {
+    zapisz_wav(Dzwiek{{std::vector<float>(10 * czestotliwosc, poziom)}, czestotliwosc},
+               FormatProbek::zmiennoprzecinkowe32, katalog_ / nazwa);
+    return katalog_ / nazwa;
+  }
+  std::string film(const std::string& nazwa, const std::string& opcje) {
+    ffmpeg(fmt::format("-i {} -i {} {}", wav("a.wav", 0.25), wav("b.wav", 0.5), opcje),
+           katalog_ / nazwa);
+    return katalog_ / nazwa;
+  }
+  static SilnikDto otworz(const std::string& id, const std::vector<SciezkaSilnika>& sciezki = {}) {
+    return zawolaj<funkcje::silnik_otworz>(IdProjektu{id}, std::vector<Seg>{{0, 60}, {5000, 5040}},
+                                           sciezki);
+  }
+  // The levels that a listener hears one after another, from the start to the end of the edit.
+  std::vector<float> slychac() {
+    zawolaj<funkcje::silnik_graj>(0.0);
+    for (int i = 0; i < 5000 && !zawolaj<funkcje::silnik_pozycja>().zakonczone; ++i)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_NEAR(zawolaj<funkcje::silnik_pozycja>().pozycja, 0.1, 1e-9);
+    zawolaj<funkcje::silnik_zamknij>();
+    CzytnikWav nagranie("sluchane.wav");
+    std::vector<float> poziomy = nagranie.czytaj(0, nagranie.ramek())[1];
+    std::erase(poziomy, 0.0F);
+    EXPECT_NEAR(double(poziomy.size()), 0.1 * 48000, 480);
+    poziomy.erase(poziomy.begin(), poziomy.begin() + 1000);  // it grows out of silence
+    poziomy.resize(poziomy.size() - 1000);
+    for (float& x : poziomy) x = std::round(x * 1000) / 1000;
+    poziomy.erase(std::ranges::unique(poziomy).begin(), poziomy.end());
+    return poziomy;
+  }
+
+  const KatalogProbny katalog_;
+};
+
+TEST_F(SilnikOdsluchu, WithoutAnEngineCommandsDoNothing) {
+  zawolaj<funkcje::silnik_graj>(1.0);
+  zawolaj<funkcje::silnik_montaz>(std::vector<Seg>{{0, 10}}, std::optional<double>(1));
+  zawolaj<funkcje::silnik_glosnosci>(std::vector<float>{1});
+  EXPECT_EQ(zawolaj<funkcje::silnik_pozycja>(), PozycjaSilnika{});
+  EXPECT_EQ(zawolaj<funkcje::silnik_niedobor>(), 0u);
+  EXPECT_FALSE(zawolaj<funkcje::silnik_otwarty>(IdProjektu{""}));
+}
+
+TEST_F(SilnikOdsluchu, EveryKindOfProjectIsHeard) {
+  const auto projekt = [](const std::string& zrodlo) { return probny_projekt(zrodlo); };
+  const struct {
+    std::string id;
+    std::vector<SciezkaSilnika> sciezki;
+    std::string opis;
+    float poziom;
+  } przypadki[] = {
+      {projekt(wav("c.wav", 0.125)), {}, "PCM źródła", 0.125},
+      {projekt(film("jedna.mov", "-map 0 -c copy")), {}, "ffmpeg ze źródła", 0.25},
+      {projekt(film("jedna.flac", "-map 0")), {}, "wypakowany PCM", 0.25},
+      {projekt(film("dwie.mov", "-map 0 -map 1 -c copy")),
+       {},
+       "ffmpeg, 2 ścieżek z jednego otwarcia",
+       0.75},
+      {projekt(film("dwie.avi", "-map 0 -map 1 -c copy")),
+       {},
+       "mikser 2 wypakowanych ścieżek",
+       0.75},
+      {projekt(wav("c.wav", 0.125)),
+       {{wav("a.wav", 0.25), 0.5}, {wav("b.wav", 0.5), 1}, {wav("inna.wav", 0.5, 2000), 1}},
+       "mikser 3 ścieżek",
+       0.625},
+  };
+  for (const auto& [id, sciezki, opis, poziom] : przypadki) {
+    SCOPED_TRACE(opis);
+    EXPECT_EQ(otworz(id, sciezki), (SilnikDto{opis, 48000, 2}));
+    EXPECT_TRUE(zawolaj<funkcje::silnik_otwarty>(IdProjektu{id}));
+    EXPECT_FALSE(zawolaj<funkcje::silnik_otwarty>(IdProjektu{id + "0"}));
+    // The crossfade between equal levels is louder in its middle.
+    const std::vector<float> poziomy = slychac();
+    EXPECT_EQ(std::tuple(poziomy.front(), poziomy.back()), std::tuple(poziom, poziom));
+  }
+}
+
+TEST_F(SilnikOdsluchu, TheEditDecidesWhichTracksAreHeard) {
+  const std::string id = probny_projekt(film("dwie.mov", "-map 0 -map 1 -c copy"));
+  const auto slychac_z = [&](const std::vector<SciezkaMontazu>& sciezki) {
+    zawolaj<funkcje::zapisz_montaz>(IdProjektu{id}, MontazDto{.sciezki = sciezki});
+    otworz(id);
+    return slychac().front();
+  };
+  EXPECT_EQ(slychac_z({{.trackID = 0, .gain = 1, .mute = true}}), 0.5F);
+  EXPECT_EQ(slychac_z({{.trackID = 0, .gain = 2, .mute = true, .solo = true}, {.trackID = 1}}),
+            0.5F);
+  EXPECT_EQ(slychac_z({{.trackID = 1, .gain = 0.5}}), 0.5F);
+}
+
+TEST_F(SilnikOdsluchu, AFailedOpeningLeavesNoEngine) {
+  const std::string dobry = probny_projekt(wav("a.wav", 0.25));
+  const std::string inny = probny_projekt(wav("inny.wav", 0.25, 2000));
+  otworz(dobry);
+  EXPECT_EQ(tekst_bledu([&] { otworz(inny); }), "tempo dźwięku 2000 Hz, analiza 1000 Hz");
+  EXPECT_FALSE(zawolaj<funkcje::silnik_otwarty>(IdProjektu{dobry}));
+  EXPECT_EQ(tekst_bledu([&] { otworz("zadny"); }), "nie ma projektu zadny");
+}
+
+}  // namespace
+}  // namespace muravel
