@@ -77,6 +77,8 @@ class Dekoder {
                                     const ZapisOkna& zapis) const {
     const SluchCtc& ctc = nagranie_.ctc()[nr];
     std::vector<SlowoToru> slowa = scal_myslniki(slowa_z_tokenow(pakiet_.tokenizer, zapis));
+    // Speech was heard, but nothing sensible written: a second try, of which only what was surely
+    // heard counts.
     const bool od_nowa = slowa.empty() || wykryj_petle(slowa);
     if (od_nowa) slowa = scal_myslniki(dekoduj_odcinek(nagranie_.okna()[nr], stany));
 

@@ -21,10 +21,14 @@ using testing::FloatNear;
 using testing::IsEmpty;
 using testing::SizeIs;
 
+ModelKorunda wczytaj() {
+  return wczytaj_korunda(modele_probne / "korund8_pakiet",
+                         {modele_probne / "whisper-fenka4a-onnx", modele_probne / "onnx"},
+                         Urzadzenie::procesor);
+}
+
 const ModelKorunda& korund() {
-  static const ModelKorunda model = wczytaj_korunda(
-      modele_probne / "korund8_pakiet",
-      {modele_probne / "whisper-fenka4a-onnx", modele_probne / "onnx"}, Urzadzenie::procesor);
+  static const ModelKorunda model = wczytaj();
   return model;
 }
 
@@ -96,6 +100,23 @@ TEST(Korund, KnowsWhatTheEditingModelsWant) {
   EXPECT_THAT(osadzenie(0), Each(1));
   EXPECT_THAT(osadzenie(1), Each(257.0f / 256));
   EXPECT_THAT(wynik.logp_slow, ElementsAre(blisko(0), blisko(0), FloatNear(-20, 1)));
+}
+
+TEST(Korund, AddsUpWhatWasHeardAsTheDictionarySays) {
+  ModelKorunda model = wczytaj();
+  const auto klasy_wdechu = [&](SlownikKorunda slownik) {
+    model.pakiet.ustawienia.slownik = slownik;
+    const auto klasy =
+        transkrybuj_korundem(model, zagraj({{0.5, Ton::wdech}}, 1), "pl", [](double) {}).klasy;
+    const std::size_t kolumn = klasy.size() / 50, ramka = 30;
+    return std::vector(&klasy[ramka * kolumn], &klasy[(ramka + 1) * kolumn]);
+  };
+  const auto blisko = [](float x) { return FloatNear(x, 0.01f); };
+  // Two tags that are heard as one letter count twice.
+  model.pakiet.alfabet.zdarzenia = {{"(inhale)", U'&'}, {"(exhale)", U'&'}, {"(tap)", U'&'}};
+  EXPECT_THAT(klasy_wdechu(SlownikKorunda::v3), ElementsAre(blisko(0), blisko(3), blisko(0)));
+  EXPECT_THAT(klasy_wdechu(SlownikKorunda::v4),
+              ElementsAre(blisko(0), blisko(2), blisko(1), blisko(0)));
 }
 
 // A breath takes nine tokens. The decoder can't read all the words of this window at once.
