@@ -7,6 +7,7 @@ from pathlib import Path
 import numpy as np
 
 import wzorce_ciec
+import wzorce_korunda
 import wzorce_sygnalu
 
 
@@ -19,7 +20,7 @@ def lista(wartosc):
 
 folder = Path(sys.argv[1] if len(sys.argv) > 1 else Path(__file__).parent / "wzorce")
 folder.mkdir(exist_ok=True)
-for modul in [wzorce_sygnalu, wzorce_ciec]:
+for modul in [wzorce_sygnalu, wzorce_ciec, wzorce_korunda]:
     for nazwa, przypadki in vars(modul).items():
         if nazwa.endswith("_wzorce"):
             wiersze = [json.dumps(p, default=lista, ensure_ascii=False) for p in przypadki()]

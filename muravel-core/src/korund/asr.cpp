@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "korund/ramki.h"
 #include "korund/slowa.h"
 #include "korund/tor.h"
 #include "support/f16.h"
@@ -140,21 +141,6 @@ void osadz_slowa(const NagranieKorunda& nagranie, TranskrypcjaKorunda& transkryp
   }
 }
 
-// The frames of 10 ms that a word covers.
-template <class Liczba>
-struct RamkiSlowa {
-  std::size_t od = 0, ku = 0;
-
-  RamkiSlowa(Liczba start, Liczba koniec, std::size_t ramek) {
-    const auto ramka = [](Liczba czas) { return nasycona<std::int64_t>(czas / Liczba(0.01)); };
-    const std::int64_t pierwsza = ramka(start);
-    const std::int64_t za_ostatnia = std::min(ramka(koniec), std::int64_t(ramek) - 1) + 1;
-    if (za_ostatnia <= pierwsza) return;
-    od = miejsce(pierwsza, ramek);
-    ku = std::max(od, miejsce(za_ostatnia, ramek));
-  }
-};
-
 float werdykt(const MozgKorunda& mozg, const WynikPca& ocena) {
   if (ocena.puste) return 0;
   float logit = mozg.werdykt_b;
@@ -193,7 +179,7 @@ Macierz<float> mozg_korundu(const TranskrypcjaKorunda& transkrypcja, const MozgK
   for (const SlowoToru& slowo : transkrypcja.slowa) {
     const KlasaSlowa klasa = klasa_slowa(slownik, normalizuj_wypelniacze(slownik, slowo.tekst));
     if (klasa == KlasaSlowa::zdarzenie) continue;
-    const RamkiSlowa<double> ramki(slowo.start, slowo.koniec, ramek);
+    const RamkiSlowa ramki = ramki_10_ms(slowo.start, slowo.koniec, ramek);
     for (std::size_t i = ramki.od; i < ramki.ku; ++i) {
       const auto ramka = wynik.wiersz(i);
       if (klasa != KlasaSlowa::oddech) ramka[0] = 1;
@@ -213,9 +199,8 @@ Macierz<float> mozg_korundu(const TranskrypcjaKorunda& transkrypcja, const MozgK
 
   for (std::size_t nr = 0; nr < transkrypcja.slowa.size(); ++nr) {
     const SlowoToru& slowo = transkrypcja.slowa[nr];
-    // In single precision, as in the models' training: an edge may fall one frame apart.
-    const RamkiSlowa<float> ramki(float(slowo.start), float(slowo.koniec), ramek);
-    if (ramki.od == ramki.ku) continue;
+    const RamkiSlowa ramki = ramki_10_ms(float(slowo.start), float(slowo.koniec), ramek);
+    if (ramki.puste()) continue;
     const WynikPca ocena = klasyfikator_pca(
         mozg, std::span(transkrypcja.osadzenia).subspan(nr * szerokosc, szerokosc));
     const float werdykt_slowa = werdykt(mozg, ocena);

@@ -43,6 +43,14 @@ T kwantyl_kopii(std::span<const T> liczby, double q) {
 
 }  // namespace
 
+Macierz<float> obok_siebie(const Macierz<float>& lewa, const Macierz<float>& prawa) {
+  Macierz<float> wynik(lewa.wierszy, lewa.kolumn + prawa.kolumn);
+  for (std::size_t i = 0; i < wynik.wierszy; ++i)
+    std::ranges::copy(prawa.wiersz(i),
+                      std::ranges::copy(lewa.wiersz(i), wynik.wiersz(i).begin()).out);
+  return wynik;
+}
+
 Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b) {
   using Wierszami = Eigen::Matrix<double, Eigen::Dynamic, Eigen::Dynamic, Eigen::RowMajor>;
   const Eigen::Map<const Wierszami> lewa(a.dane.data(), a.wierszy, a.kolumn);
@@ -50,6 +58,17 @@ Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>
   Macierz<double> iloczyn(a.wierszy, b.kolumn);
   Eigen::Map<Wierszami>(iloczyn.dane.data(), a.wierszy, b.kolumn).noalias() += lewa * prawa;
   return iloczyn;
+}
+
+Macierz<float> iloczyny_wierszy(const Macierz<float>& a) {
+  using Wierszami = Eigen::Matrix<float, Eigen::Dynamic, Eigen::Dynamic, Eigen::RowMajor>;
+  const Eigen::Map<const Wierszami> wiersze(a.dane.data(), a.wierszy, a.kolumn);
+  Macierz<float> iloczyny(a.wierszy, a.wierszy);
+  if (a.wierszy == 0) return iloczyny;  // Eigen looks at the first number all the same
+  Eigen::Map<Wierszami> wynik(iloczyny.dane.data(), a.wierszy, a.wierszy);
+  wynik.selfadjointView<Eigen::Lower>().rankUpdate(wiersze);
+  wynik.triangularView<Eigen::StrictlyUpper>() = wynik.transpose();
+  return iloczyny;
 }
 
 double kwantyl(std::span<const double> liczby, double q) { return kwantyl_kopii(liczby, q); }

@@ -18,10 +18,20 @@ struct Macierz {
 
   std::span<T> wiersz(std::size_t i) { return {dane.data() + i * kolumn, kolumn}; }
   std::span<const T> wiersz(std::size_t i) const { return {dane.data() + i * kolumn, kolumn}; }
+  void dodaj_wiersz(std::span<const T> nowy) {  // of `kolumn` numbers
+    dane.insert(dane.end(), nowy.begin(), nowy.end());
+    ++wierszy;
+  }
 };
+
+// The columns of both, side by side; they have equally many rows.
+Macierz<float> obok_siebie(const Macierz<float>& lewa, const Macierz<float>& prawa);
 
 // a·b; a has as many columns as b has rows.
 Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b);
+
+// The scalar product of every two rows.
+Macierz<float> iloczyny_wierszy(const Macierz<float>& a);
 
 // The value below which the share q (0 to 1) of the numbers lies, interpolated between neighbours;
 // 0 for an empty list.

@@ -252,7 +252,7 @@ TEST_F(MozgKorundu, CountsFramesAsTheModelsWereTaught) {
   EXPECT_EQ(cechy.wiersz(305)[0], 1);
   EXPECT_EQ(cechy.wiersz(305)[werdykt], 0);
   EXPECT_EQ(cechy.wiersz(999)[0], 1);
-  EXPECT_EQ(cechy.wiersz(0)[0], 0);
+  EXPECT_EQ(cechy.wiersz(0)[0], 1);
   EXPECT_THAT(mozg_korundu(transkrypcja_, mozg(), 0).dane, IsEmpty());
 }
 

@@ -1,0 +1,31 @@
+// The small JSON files that tell how a model of the package wants to be used.
+#pragma once
+#include <filesystem>
+#include <nlohmann/json.hpp>
+
+namespace muravel {
+
+class PlikMeta {
+ public:
+  // Failures, here and below, begin with the file's path.
+  explicit PlikMeta(std::filesystem::path plik);
+
+  const nlohmann::json& tresc() const { return tresc_; }
+  // The value of a key of the file; null when there is none.
+  const nlohmann::json& pole(const char* klucz) const;
+
+  // Numbers that must be there.
+  double liczba(const char* klucz) const;
+  std::size_t ile(const char* klucz) const;
+
+  // Texts of a list; anything else in it is skipped.
+  std::vector<std::string> teksty(const char* klucz) const;
+
+  [[noreturn]] void odrzuc(const std::string& powod) const;
+
+ private:
+  std::filesystem::path plik_;
+  nlohmann::json tresc_;
+};
+
+}  // namespace muravel
