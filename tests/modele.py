@@ -176,14 +176,15 @@ def recogniser():
 # --- Cut models
 
 
-def cut_model(name, *outputs):
+def cut_model(name, *outputs, columns=101):
     """Every output is a line of the graph; what a line may use stands below."""
     names = ", ".join(f"float[K] {line.split()[0]}" for line in outputs)
     save(
         f"onnx/{name}.onnx",
-        f"""(float[1,N,101] x, int64[2] fine_range) => ({names})
+        f"""(float[1,N,{columns}] x, int64[2] fine_range) => ({names})
         <int64[1] zero = {{0}}, int64[1] one = {{1}}, int64[1] two = {{2}},
          int64 first_column = {{0}}, int64 word_column = {{89}},
+         int64 last_column = {{-1}}, int64 last_but_one = {{-2}},
          float none = {{0}}, float least = {{0.1}}, float more = {{0.8}}, float three = {{3}}>
         {{
             first = Slice(fine_range, zero, one)
@@ -192,6 +193,8 @@ def cut_model(name, *outputs):
             number = Gather<axis = 2>(frames, first_column)
             in_word = Gather<axis = 2>(frames, word_column)
             keeps = Mul(in_word, more)
+            last = Gather<axis = 2>(frames, last_column)
+            before_last = Gather<axis = 2>(frames, last_but_one)
             zeros = Mul(number, none)
             first_float = Cast<to = 1>(first)
             end_float = Cast<to = 1>(end)
@@ -449,9 +452,89 @@ def whisper():
     )
 
 
+# --- The Korund editing models. Each sees in a frame's last columns what the one before it said.
+
+
+def korund_editing():
+    package = FOLDER / "korund8_pakiet"
+
+    def save_json(name, content):
+        (package / name).write_text(json.dumps(content, ensure_ascii=False), encoding="utf-8")
+
+    thresholds = {"pewne": 0.7, "dobre": 0.5, "wahanie": 0.25}
+    save_json("korund_wew12d_s1.json", thresholds)
+    for k in 1, 2, 3:
+        # One opinion keeps whole sentences, the other one single words.
+        cut_model(
+            f"korund_wew12d_s{k}",
+            "prob = Mul(last, more)",
+            "offset = Identity(zeros)",
+            "probB = Add(keeps, least)",
+            "offB = Identity(zeros)",
+            columns=178,
+        )
+        # Keep the words that Prelan keeps.
+        cut_model(
+            f"korund_wew13h_s{k}",
+            "prob = Mul(before_last, keeps)",
+            "offset = Identity(zeros)",
+            "probB = Mul(last, keeps)",
+            "offB = Identity(zeros)",
+            columns=180,
+        )
+
+    # Tell how many words a sentence has, and how sure they are.
+    save_json("tarnik_meta.json", {"nx": 93, "crop": 4, "kolumna_pozycji_zero": 13})
+    for name, column in ("tarnik_v7", 4), ("tarnik_v9", 14):
+        save(
+            f"onnx/{name}.onnx",
+            f"""(float[1,W,93] x, float[1,W] t) => (float[1,W] p)
+            <int64 column = {{{column}}}>
+            {{
+                p = Gather<axis = 2>(x, column)
+            }}""",
+        )
+
+    # Drops words that are said again later; by its first, stricter opinion also those that were said
+    # before.
+    save_json(
+        "prelan_meta.json",
+        {
+            "dubel": ["dubel_gbm.json", "dubel_w_gbm.json"],
+            "crop": 16,
+            "nx": 173,
+            "prog_slowa": 0.5,
+            "prog_ciecia": 0.5,
+            "granice": {"maks_s": 0.1, "nad_tlem_db": 6, "pod_mowa_db": 20},
+            "korund_drugi": ["korund_wew13h_s1"],
+            "prozodia": True,
+            "dubel_kandydaci": 8,
+            "przejscia_okno": 2,
+            "przejscia_stop": ["potem"],
+            "tarniks_dalekie_blisko_s": 20,
+        },
+    )
+    for name in "dubel_gbm.json", "dubel_w_gbm.json":
+        same_words = [[10, 0.5, 1, 2, 0, 0], [0, 0, 0, 0, 1, -1], [0, 0, 0, 0, 1, 2]]
+        save_json(name, {"baza": -1, "drzewa": [same_words]})
+    repeats = np.zeros((171, 2))
+    repeats[138] = 1, 1  # how much of what is around the word comes again
+    repeats[142] = 1, 0  # how much of it was there before
+    save(
+        "onnx/prelan.onnx",
+        """(float[1,W,171] x, float[1,W,2] sz, float[1,W] t) => (float[1,W,2] p)
+        {
+            repeated = MatMul(x, repeats)
+            p = Sub(sz, repeated)
+        }""",
+        {"repeats": repeats},
+    )
+
+
 if __name__ == "__main__":
     recogniser()
     cut_models()
     freeroam()
     package()
     whisper()
+    korund_editing()

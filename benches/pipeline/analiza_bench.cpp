@@ -28,19 +28,25 @@ std::string nagranie() {
 
 void BM_analiza(benchmark::State& stan, const char* model, const char* tryb) {
   const std::string plik = nagranie();
-  PotokAnalizy potok(modele_probne, modele_probne / "parakeet-onnx");
+  PotokAnalizy potok(modele_probne, modele_probne / "parakeet-onnx",
+                     {modele_probne / "whisper-fenka4a-onnx", modele_probne / "onnx"});
   std::ofstream("/proc/self/clear_refs") << 5;  // the peak begins anew
   const std::uint64_t przedtem = pamiec_procesu()->teraz;
   for (auto _ : stan) {
     const AnalysisResult wynik = uruchom_analize(potok, plik, {.tryb = tryb, .model = model},
                                                  [](std::string_view, double) {});
-    const double mb = 1 << 20, probek_16k = 16000 * godzina, na_ramke = 101;
+    const double mb = 1 << 20, probek_16k = 16000 * godzina;
+    const double na_ramke = double(opis_modelu(model).cechy_na_ramke);
     stan.counters["peak_MB"] = double(pamiec_procesu()->szczyt - przedtem) / mb;
     stan.counters["samples_and_matrix_MB"] =
         sizeof(float) * (probek_16k + double(wynik.prob.size()) * na_ramke) / mb;
   }
 }
 BENCHMARK_CAPTURE(BM_analiza, 10_ms, "kelpa37f", "scripted")
+    ->Iterations(1)
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BM_analiza, korund, "korund_wew12d", "scripted")
     ->Iterations(1)
     ->UseRealTime()
     ->Unit(benchmark::kMillisecond);

@@ -13,6 +13,8 @@
 #include "features/cechy.h"
 #include "features/probkowanie.h"
 #include "media/dekoder_dzwieku.h"
+#include "pipeline/bledy.h"
+#include "pipeline/korund.h"
 #include "support/liczenie.h"
 #include "support/pamiec.h"
 #include "takes/ujecia.h"
@@ -22,16 +24,6 @@
 
 namespace muravel {
 namespace {
-
-// Says where a failure comes from.
-template <class F>
-decltype(auto) jako(std::string_view zrodlo, F&& krok) {
-  try {
-    return krok();
-  } catch (const Blad& blad) {
-    throw Blad(fmt::format("{}: {}", zrodlo, blad.what()));
-  }
-}
 
 // Measures the sound and returns it as the models hear it. What was decoded is freed here.
 std::vector<float> wczytaj_dzwiek(const std::filesystem::path& plik,
@@ -68,13 +60,9 @@ std::vector<Word> transkrybuj(PotokAnalizy& potok, std::span<const float> probki
 
 std::vector<float> oceny_ramek(PotokAnalizy& potok, const OpisModelu& opis,
                                const Macierz<float>& cechy) {
-  try {
+  return jako_model([&] {
     return uruchom_model_ciec(potok.model_ciec(opis), cechy, domyslne_okno(opis.siatka)).prob;
-  } catch (const BladOnnx& blad) {
-    throw Blad(fmt::format("onnxruntime: {}", blad.what()));
-  } catch (const Blad& blad) {
-    throw Blad(fmt::format("model: {}", blad.what()));
-  }
+  });
 }
 
 // The columns that tell where a frame lies among words, utterances and takes.
@@ -156,22 +144,9 @@ std::vector<std::uint64_t> segmenty_bez_mowy(const AnalysisResult& wynik) {
   return bez_mowy;
 }
 
-AnalysisResult analizuj(PotokAnalizy& potok, const std::filesystem::path& nagranie,
-                        const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep) {
-  const OpisModelu& opis = opis_modelu(ustawienia.model);
-  if (opis.korund) throw Blad(fmt::format("model {} nie jest jeszcze obsługiwany", opis.nazwa));
-
-  AnalysisResult wynik;
-  wynik.name = tekst_sciezki(nagranie.stem());
-  wynik.mode = ustawienia.tryb;
-  wynik.modelID = opis.id;
-  wynik.audioTrackID = ustawienia.audioTrackID;
-
-  postep("wczytywanie dźwięku", 0.05);
-  const std::vector<float> probki =
-      ustawienia.plik_dzwieku ? wczytaj_dzwiek(*ustawienia.plik_dzwieku, std::nullopt, wynik)
-                              : wczytaj_dzwiek(nagranie, ustawienia.audioTrackID, wynik);
-  raport_pamieci("dźwięk wczytany");
+// From the sound to the segments.
+void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy& ustawienia,
+            std::span<const float> probki, const PostepAnalizy& postep, AnalysisResult& wynik) {
   wynik.words = ustawienia.slowa ? *ustawienia.slowa : transkrybuj(potok, probki, postep);
   raport_pamieci("transkrypcja");
 
@@ -203,6 +178,26 @@ AnalysisResult analizuj(PotokAnalizy& potok, const std::filesystem::path& nagran
     material.budzet = wynik.budzet = wybor.budzet;
   }
   wynik.segments = policz_ciecia(material);
+}
+
+AnalysisResult analizuj(PotokAnalizy& potok, const std::filesystem::path& nagranie,
+                        const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep) {
+  const OpisModelu& opis = opis_modelu(ustawienia.model);
+  AnalysisResult wynik;
+  wynik.name = tekst_sciezki(nagranie.stem());
+  wynik.mode = ustawienia.tryb;
+  wynik.modelID = opis.id;
+  wynik.audioTrackID = ustawienia.audioTrackID;
+
+  postep("wczytywanie dźwięku", 0.05);
+  std::vector<float> probki = ustawienia.plik_dzwieku
+                                  ? wczytaj_dzwiek(*ustawienia.plik_dzwieku, std::nullopt, wynik)
+                                  : wczytaj_dzwiek(nagranie, ustawienia.audioTrackID, wynik);
+  raport_pamieci("dźwięk wczytany");
+  if (opis.korund)
+    potnij_korundem(potok, opis, ustawienia, std::move(probki), postep, wynik);
+  else
+    potnij(potok, opis, ustawienia, probki, postep, wynik);
   wynik.cuts = lista_ciec(opis.siatka, wynik.segments, wynik.prob, wynik.sampleRate);
 
   postep("szczyty fali", 0.92);
@@ -216,8 +211,11 @@ AnalysisResult analizuj(PotokAnalizy& potok, const std::filesystem::path& nagran
 
 }  // namespace
 
-PotokAnalizy::PotokAnalizy(std::filesystem::path modele, std::filesystem::path parakeet)
-    : modele_(std::move(modele)), folder_parakeeta_(std::move(parakeet)) {}
+PotokAnalizy::PotokAnalizy(std::filesystem::path modele, std::filesystem::path parakeet,
+                           FolderyWhispera whisper)
+    : modele_(std::move(modele)),
+      folder_parakeeta_(std::move(parakeet)),
+      whisper_(std::move(whisper)) {}
 
 const ModelParakeeta& PotokAnalizy::parakeet() {
   if (!parakeet_) parakeet_ = wczytaj_parakeet(folder_parakeeta_, wybor_wykonania().urzadzenie);
@@ -234,6 +232,11 @@ const ModelCiec& PotokAnalizy::model_ciec(const OpisModelu& opis) {
   if (znany != modele_ciec_.end()) return znany->second;
   ModelCiec model = wczytaj_model_ciec(opis, modele_, wybor_wykonania().urzadzenie);
   return modele_ciec_.emplace(opis.id, std::move(model)).first->second;
+}
+
+void PotokAnalizy::zwolnij_rozpoznawanie() {
+  parakeet_.reset();
+  glowica_.reset();
 }
 
 AnalysisResult uruchom_analize(PotokAnalizy& potok, const std::filesystem::path& nagranie,

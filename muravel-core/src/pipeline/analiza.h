@@ -13,6 +13,7 @@
 #include "freeroam/glowica.h"
 #include "korund/transkrypcja.h"
 #include "model/ciecia.h"
+#include "model/foldery.h"
 #include "project/rekordy.h"
 
 namespace muravel {
@@ -32,17 +33,23 @@ struct UstawieniaAnalizy {
 // The models that analyses have loaded so far. For one analysis at a time.
 class PotokAnalizy {
  public:
-  PotokAnalizy(std::filesystem::path modele, std::filesystem::path parakeet);
+  PotokAnalizy(std::filesystem::path modele, std::filesystem::path parakeet,
+               FolderyWhispera whisper = foldery_whispera());
 
   const std::filesystem::path& modele() const { return modele_; }
+  const FolderyWhispera& whisper() const { return whisper_; }
 
   // Each is loaded on first use, where `wybor_wykonania` says, and kept.
   const ModelParakeeta& parakeet();
   const GlowicaFreeroam& glowica();
   const ModelCiec& model_ciec(const OpisModelu& opis);
 
+  // Gives back the memory of the first two.
+  void zwolnij_rozpoznawanie();
+
  private:
   std::filesystem::path modele_, folder_parakeeta_;
+  FolderyWhispera whisper_;
   std::optional<ModelParakeeta> parakeet_;
   std::optional<GlowicaFreeroam> glowica_;
   std::map<std::string_view, ModelCiec> modele_ciec_;  // by the id of their description

@@ -228,9 +228,6 @@ TEST_F(Analiza, ChoosesTheSoundAndTheModel) {
   u.plik_dzwieku.reset();
   EXPECT_THAT(tekst_bledu([&] { uruchom_analize(potok_, plik, u, cicho); }),
               "analiza: ten plik nie ma ścieżki dźwiękowej 7");
-  u.model = "korund_wew12d";
-  EXPECT_EQ(tekst_bledu([&] { uruchom_analize(potok_, plik, u, cicho); }),
-            "analiza: model Korund nie jest jeszcze obsługiwany");
 }
 
 }  // namespace

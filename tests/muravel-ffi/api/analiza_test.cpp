@@ -5,6 +5,7 @@
 #include "media/robocze.h"
 #include "muravel-core/media/polecenia.h"
 #include "muravel-ffi/klient.h"
+#include "pipeline/analiza.h"
 #include "project/miejsca.h"
 #include "slowo.h"
 #include "tekst_bledu.h"
@@ -66,11 +67,11 @@ TEST_F(Analiza, ARecordingBecomesAProjectWithAFirstEdit) {
   const fs::path wav = nagraj("a.wav", {{0.5, Ton::tak}, {1.5, Ton::dom}}),
                  plik = katalog_ / "a.m4a";
   ffmpeg("-i " + wav.string() + " -ar 44100 -c:a aac", plik);
-  const ProjektOtwarty projekt = analizuj(plik);
+  const ProjektOtwarty projekt = analizuj(plik, {.modelID = UstawieniaAnalizy().model});
   EXPECT_THAT(slowa(projekt), ElementsAre("tak", "dom"));
   EXPECT_EQ(projekt.info.nazwa, "Rozmowa");
   EXPECT_EQ(projekt.zrodlo, plik.string());
-  EXPECT_EQ(projekt.info.modelID, "kelpa37f");
+  EXPECT_EQ(projekt.info.modelID, "korund_wew12d");
   EXPECT_NEAR(projekt.info.trwanie, 3, 0.05);
   EXPECT_EQ(projekt.info.audioTrackID, std::nullopt);
   EXPECT_EQ(WspolnaLista<Seg>(projekt.montaz->segments), projekt.analiza.segments);

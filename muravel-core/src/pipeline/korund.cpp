@@ -1,0 +1,176 @@
+#include "pipeline/korund.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "cut/ciecia.h"
+#include "features/cechy.h"
+#include "features/widmo.h"
+#include "korund/asr.h"
+#include "korund/prelan.h"
+#include "korund/tarnik.h"
+#include "pipeline/bledy.h"
+#include "support/pamiec.h"
+#include "takes/ujecia.h"
+#include "wspolne/tekst.h"
+
+namespace muravel {
+namespace {
+
+struct Rozpoznane {
+  TranskrypcjaKorunda transkrypcja;
+  MozgKorunda mozg;
+};
+
+// The recogniser takes gigabytes: it's gone when this returns.
+Rozpoznane rozpoznaj(const PotokAnalizy& potok, const std::filesystem::path& pakiet,
+                     std::span<const float> probki, const PostepAnalizy& postep) {
+  postep("przygotowanie modelu mowy", 0.1);
+  if (!whisper_dostepny(potok.whisper()))
+    throw Blad(fmt::format("brak modelu mowy Korunda w {}", tekst_sciezki(potok.whisper().rdzen)));
+  ModelKorunda model = wczytaj_korunda(pakiet, potok.whisper(), wybor_wykonania().urzadzenie);
+  postep("transkrypcja", 0.15);
+  TranskrypcjaKorunda transkrypcja =
+      transkrybuj_korundem(model, probki, std::nullopt,
+                           [&](double ulamek) { postep("transkrypcja", 0.15 + 0.4 * ulamek); });
+  return {std::move(transkrypcja), std::move(model.pakiet.mozg)};
+}
+
+// Words are heard to begin a little before their first sound, so the first one may do so before the
+// recording, where no frame could tell of it.
+void przytnij_do_nagrania(std::vector<SlowoToru>& slowa) {
+  for (SlowoToru& slowo : slowa) {
+    slowo.start = std::max(slowo.start, 0.0);
+    slowo.koniec = std::max(slowo.koniec, slowo.start);
+  }
+}
+
+// The models of this path are needed once: none is kept.
+WyjscieModeluCiec ocen_ramki(const OpisModelu& opis, const std::filesystem::path& modele,
+                             const Macierz<float>& cechy) {
+  return jako_model([&] {
+    const ModelCiec model = wczytaj_model_ciec(opis, modele, wybor_wykonania().urzadzenie);
+    return uruchom_model_ciec(model, cechy, domyslne_okno(opis.siatka));
+  });
+}
+
+// What the cut model sees: to the usual columns come those on the words and sentences of each
+// frame.
+Macierz<float> cechy_ramek(const Rozpoznane& rozpoznane, const ZdaniaTarnika& zdania,
+                           const ModelTarnika& tarnik, SiatkaRamek siatka,
+                           std::span<const float> probki, const AnalysisResult& wynik) {
+  const auto& [transkrypcja, mozg] = rozpoznane;
+  const std::size_t ramek = Ramki{siatka.krok(), probki}.ile();
+  const Macierz<float> dodatkowe =
+      obok_siebie(mozg_korundu(transkrypcja, mozg, ramek),
+                  sciezka_ramek_tarnika(zdania, uruchom_tarnika(tarnik, zdania), ramek));
+  return cechy_akustyczne(siatka.krok(), probki, wynik.words, wynik.utterances, wynik.takeGroups,
+                          WysokoscGlosu::bezwzgledna, &dodatkowe);
+}
+
+std::int64_t trwanie(std::span<const Seg> zakresy) {
+  std::int64_t suma = 0;
+  for (const Seg& zakres : zakresy) suma += zakres.r1 - zakres.r0;
+  return suma;
+}
+
+// Chooses the segments by what the models said, one after another: the cut model of each frame,
+// Prelan of each word, and the cut model again, which may not have been asked.
+void wybierz_segmenty(const OpisModelu& opis, const WyjscieModeluCiec& pierwszy,
+                      const ModelPrelana& prelan, const WynikPrelana& slowa,
+                      const WyjscieModeluCiec& drugi, AnalysisResult& wynik) {
+  const auto potnij = [&](std::span<const float> ramki, std::span<const float> poprawki,
+                          std::optional<float> prog) {
+    return policz_ciecia({.siatka = opis.siatka,
+                          .prob = ramki,
+                          .czestotliwosc = wynik.sampleRate,
+                          .tryb = "scripted",
+                          .przesuniecie_ms = opis.stala_ciec,
+                          .wypowiedzi = wynik.utterances,
+                          .grupy_ujec = wynik.takeGroups,
+                          .poprawki = poprawki,
+                          .prog = prog});
+  };
+  if (slowa.start.empty()) {
+    wynik.segments = potnij(pierwszy.prob, pierwszy.offset, std::nullopt);
+    return;
+  }
+
+  using W = WyjscieModeluCiec;
+  using Lista = std::vector<float> W::*;
+  const auto wedlug = [&](Lista prob, Lista poprawki, bool z_drugiego) {
+    if (z_drugiego && !(drugi.*prob).empty())
+      return potnij(drugi.*prob, drugi.*poprawki, prelan.prog_ciecia);
+    return potnij(decyzje_slow_prelana(prelan, pierwszy.*prob, slowa), pierwszy.*poprawki,
+                  prelan.prog_ciecia);
+  };
+  wynik.segments = wedlug(&W::probB, &W::offB, prelan.drugi && prelan.drugi->ciecia_p);
+  if (wynik.mode != tryb_freeroam) return;
+
+  // This mode follows the stricter opinion, unless too little would be left.
+  std::vector<Seg> krotsze = wedlug(&W::prob, &W::offset, prelan.drugi && prelan.drugi->ciecia_s);
+  wynik.ostrzezenieSkrotu = double(trwanie(krotsze)) < 0.6 * double(trwanie(wynik.segments));
+  if (!wynik.ostrzezenieSkrotu) wynik.segments = std::move(krotsze);
+}
+
+}  // namespace
+
+std::vector<Word> slowa_korundu(std::span<const SlowoToru> slowa) {
+  std::vector<Word> wynik;
+  for (const SlowoToru& slowo : slowa) {
+    std::string_view rdzen = przyciety(slowo.tekst);
+    rdzen = rdzen.substr(0, rdzen.find_last_not_of(".,!?") + 1);
+    if (rdzen.starts_with('(') && rdzen.ends_with(')')) continue;
+    wynik.push_back({.w = slowo.tekst,
+                     .start = slowo.start,
+                     .end = slowo.koniec,
+                     .conf = slowo.pewnosc,
+                     .min_conf = slowo.pewnosc});
+  }
+  return wynik;
+}
+
+void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
+                     const UstawieniaAnalizy& ustawienia, std::vector<float> probki,
+                     const PostepAnalizy& postep, AnalysisResult& wynik) {
+  const std::filesystem::path& modele = potok.modele();
+  const std::filesystem::path pakiet = modele / "korund8_pakiet", onnx = modele / "onnx";
+  potok.zwolnij_rozpoznawanie();
+  Rozpoznane rozpoznane = ustawienia.transkrypcja_korundu
+                              ? Rozpoznane{*ustawienia.transkrypcja_korundu,
+                                           wczytaj_mozg(pakiet / "korund_mozg.safetensors")}
+                              : rozpoznaj(potok, pakiet, probki, postep);
+  const TranskrypcjaKorunda& transkrypcja = rozpoznane.transkrypcja;
+  przytnij_do_nagrania(rozpoznane.transkrypcja.slowa);
+  wynik.words = slowa_korundu(transkrypcja.slowa);
+  raport_pamieci("Korund: ASR zwolniony");
+
+  postep("cechy akustyczne", 0.55);
+  wynik.utterances = wypowiedzi_ze_slow(wynik.words, wynik.silences);
+  wynik.takeGroups = grupy_ujec(wynik.utterances);
+  const std::size_t ramek = Ramki{opis.siatka.krok(), probki}.ile();
+  const ZdaniaTarnika zdania = cechy_zdan(transkrypcja, rozpoznane.mozg, ramek);
+  Macierz<float> cechy =
+      cechy_ramek(rozpoznane, zdania, wczytaj_tarnika(pakiet, onnx), opis.siatka, probki, wynik);
+  raport_pamieci("cechy");
+
+  postep("liczenie cięć", 0.75);
+  WyjscieModeluCiec pierwszy = ocen_ramki(opis, modele, cechy);
+  if (pierwszy.probB.empty()) pierwszy.probB = pierwszy.prob;
+  wynik.prob = pierwszy.prob;
+  raport_pamieci("Korund");
+
+  postep("liczenie cięć", 0.82);
+  const ModelPrelana prelan = wczytaj_prelana(pakiet, onnx);
+  const WynikPrelana slowa =
+      uruchom_prelana(prelan, transkrypcja, zdania, pierwszy.prob, pierwszy.probB, probki);
+  probki = {};
+  WyjscieModeluCiec drugi;
+  if (prelan.drugi && !slowa.start.empty()) {
+    cechy = obok_siebie(cechy, slowa_na_ramki(prelan, slowa, prelan.drugi->luka, ramek));
+    drugi = ocen_ramki(opis_modelu("korund_drugi"), modele, cechy);
+  }
+  wybierz_segmenty(opis, pierwszy, prelan, slowa, drugi, wynik);
+}
+
+}  // namespace muravel
