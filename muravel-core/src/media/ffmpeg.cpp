@@ -71,6 +71,23 @@ Wlasny<AVCodecContext> otworz_dekoder(const AVStream& strumien, int watkow) {
   return kodek;
 }
 
+bool da_sie_dekodowac(const AVStream& strumien) try {
+  otworz_dekoder(strumien);
+  return true;
+} catch (const BladFfmpeg&) {
+  return false;
+}
+
+const AVStream* strumien_obrazu(const AVFormatContext& wejscie) {
+  for (const AVStream* strumien : std::span(wejscie.streams, wejscie.nb_streams)) {
+    const bool okladka = strumien->disposition & AV_DISPOSITION_ATTACHED_PIC;
+    if (strumien->codecpar->codec_type == AVMEDIA_TYPE_VIDEO && !okladka &&
+        da_sie_dekodowac(*strumien))
+      return strumien;
+  }
+  return nullptr;
+}
+
 std::string nazwa_kodeka(const AVCodecParameters& parametry) {
   static constexpr std::pair<AVCodecID, const char*> pisane_inaczej[] = {
       {AV_CODEC_ID_AC3, "AC-3"},      {AV_CODEC_ID_EAC3, "E-AC-3"}, {AV_CODEC_ID_OPUS, "Opus"},

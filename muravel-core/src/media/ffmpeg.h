@@ -54,6 +54,11 @@ Wlasny<AVFormatContext> poznaj_plik(const std::filesystem::path& plik);
 
 // 0 threads: as many as there are cores.
 Wlasny<AVCodecContext> otworz_dekoder(const AVStream& strumien, int watkow = 1);
+bool da_sie_dekodowac(const AVStream& strumien);
+
+// Of several pictures, which some cameras record side by side, the first; covers don't count. None
+// in a recording of sound.
+const AVStream* strumien_obrazu(const AVFormatContext& wejscie);
 
 // As people know it: "AAC", "H.264".
 std::string nazwa_kodeka(const AVCodecParameters& parametry);

@@ -25,13 +25,6 @@ extern "C" {
 namespace muravel {
 namespace {
 
-bool da_sie_dekodowac(const AVStream& strumien) try {
-  otworz_dekoder(strumien, 1);
-  return true;
-} catch (const BladFfmpeg&) {
-  return false;
-}
-
 std::optional<std::int64_t> przeplywnosc(const AVCodecParameters& parametry) {
   return parametry.bit_rate != 0 ? std::optional(parametry.bit_rate) : std::nullopt;
 }
@@ -159,15 +152,13 @@ std::optional<double> czas_z_tekstu(const std::string& tekst) {
 OpisMediow sonduj(const std::filesystem::path& plik) {
   const auto wejscie = poznaj_plik(plik);
   OpisMediow opis;
+  if (const AVStream* obraz = strumien_obrazu(*wejscie)) opis.obraz = opisz_obraz(*obraz);
   std::optional<std::string> nieznany_kodek;
   for (const AVStream* strumien : std::span(wejscie->streams, wejscie->nb_streams)) {
-    const AVMediaType rodzaj = strumien->codecpar->codec_type;
-    const bool okladka = strumien->disposition & AV_DISPOSITION_ATTACHED_PIC;
-    if (rodzaj == AVMEDIA_TYPE_VIDEO && !opis.obraz && !okladka && da_sie_dekodowac(*strumien)) {
-      opis.obraz = opisz_obraz(*strumien);
-    } else if (rodzaj == AVMEDIA_TYPE_AUDIO && da_sie_dekodowac(*strumien)) {
+    if (strumien->codecpar->codec_type != AVMEDIA_TYPE_AUDIO) continue;
+    if (da_sie_dekodowac(*strumien)) {
       opis.dzwiek.push_back(opisz_dzwiek(*strumien, opis.dzwiek.size() + 1));
-    } else if (rodzaj == AVMEDIA_TYPE_AUDIO && !nieznany_kodek) {
+    } else if (!nieznany_kodek) {
       nieznany_kodek = nazwa_kodeka(*strumien->codecpar);
     }
   }

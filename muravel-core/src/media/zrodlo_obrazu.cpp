@@ -178,9 +178,9 @@ DekoderStrumienia otworz(const std::filesystem::path& plik) {
   } catch (const BladFfmpeg& blad) {
     throw BladFfmpeg(fmt::format("{}: {}", tekst_sciezki(plik), blad.tekst()));
   }
-  const int indeks = av_find_best_stream(wejscie.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
-  if (indeks < 0) throw BladEksportu::bez_obrazu();
-  return DekoderStrumienia(std::move(wejscie), indeks);
+  const AVStream* obraz = strumien_obrazu(*wejscie);
+  if (!obraz) throw BladEksportu::bez_obrazu();
+  return DekoderStrumienia(std::move(wejscie), obraz->index);
 }
 
 double poczatek_dzwieku(const std::filesystem::path& plik) try {

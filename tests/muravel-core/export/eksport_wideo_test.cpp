@@ -160,6 +160,9 @@ TEST_F(EksportWideo, EveryKindOfRecordingShowsWhatWasSeenWithItsSound) {
       {"broadcast.ts",
        "-c:v mpeg2video -bf 2 -g 15 -q:v 2 -af 'pan=stereo|c0=c0|c1=c0' -c:a s302m -strict -2 "},
       {"open groups.mkv", "-c:v libx264 -x264-params open-gop=1:keyint=20:bframes=3 " + bez_strat},
+      {"two cameras at once.mov",
+       "-map 0:v -map 0:v -map 1:a -filter:v:1 negate,scale=960:-1 -disposition:v default " +
+           z_klatkami_b},
       {"cut without encoding.mov", ""},  // its edit list leaves out frames that the decoder needs
   };
   std::string wyjscia;
