@@ -21,6 +21,7 @@
 #include "project/miejsca.h"
 #include "project/otwarte.h"
 #include "synchro/plan_kamer.h"
+#include "synchro/przelicznik_osi.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -59,6 +60,14 @@ const Rodzaj& znajdz_rodzaj(std::string_view nazwa) {
   const auto znaleziony = std::ranges::find(rodzaje, nazwa, &Rodzaj::nazwa);
   if (znaleziony == std::end(rodzaje)) throw Blad(fmt::format("unknown export kind: {}", nazwa));
   return *znaleziony;
+}
+
+// AAC has no rate above 96 kHz, some recorders do.
+std::unique_ptr<ZrodloDzwieku> dla_aac(std::unique_ptr<ZrodloDzwieku> dzwiek) {
+  constexpr std::uint32_t najwyzsza = 96'000;
+  if (dzwiek->czestotliwosc() <= najwyzsza) return dzwiek;
+  const std::int64_t ramek = dzwiek->ramek() * najwyzsza / dzwiek->czestotliwosc();
+  return std::make_unique<NaOsi>(std::move(dzwiek), MapaCzasu{}, najwyzsza, ramek);
 }
 
 // Each file has an equal part of what the preparations leave; of that, an encoder has the end.
@@ -193,8 +202,9 @@ void Eksport::zapisz_pliki() {
       zapisz_xml_montazu(montaz_, *format, plik);
       koder(0);
     } else {
-      Sklejka dzwiek(*nagranie, segmenty);
-      zapisane_ = zapisz_z_dzwiekiem(dzwiek, plik, koder);
+      std::unique_ptr<ZrodloDzwieku> dzwiek = std::make_unique<Sklejka>(*nagranie, segmenty);
+      if (rodzaj_.nazwa == "m4a") dzwiek = dla_aac(std::move(dzwiek));
+      zapisane_ = zapisz_z_dzwiekiem(*dzwiek, plik, koder);
     }
   }
 }

@@ -95,6 +95,20 @@ TEST_F(Eksport, OneRecordingGivesTheFileThatWasAskedFor) {
     EXPECT_THAT(wav.czytaj(gdzie, 100).front(), Each(testing::FloatNear(poziom, 1e-4f)));
 }
 
+TEST_F(Eksport, AacTakesSoundOfAnyRate) {
+  constexpr int tempo = 192'000;
+  zapisz_wav(Dzwiek{{std::vector<float>(tempo, 0.5f)}, tempo}, FormatProbek::calkowite24,
+             katalog / "a.wav");
+  const fs::path cel = katalog / "x.m4a";
+  EXPECT_THAT(eksportuj({.projekt = projekt({katalog / "a.wav"}),
+                         .segmenty = {{tempo / 4, tempo}},
+                         .rodzaj = "m4a",
+                         .plik = cel})
+                  .argumenty,
+              ElementsAre("AAC, mono, 96 kHz"));
+  EXPECT_NEAR(sonduj(cel).trwanie, 0.75, 0.02);
+}
+
 // Whoever watches sees these values or misses some.
 TEST_F(Eksport, ProgressFollowsTheWork) {
   const std::string id = projekt({nagranie("a.wav")});
