@@ -39,6 +39,13 @@ struct UstawieniaFilmu {
   std::int64_t przeplywnosc = 0;  // bits per second; ProRes doesn't ask
   bool alfa = false;              // kept by prores_4444 alone
   Barwy barwy;
+  double kluczowych_na_sekunde = 0.5;  // of H.264: more make jumps quick
+};
+
+// A recording whose tracks a film takes over as they are, from that second on.
+struct DzwiekNagrania {
+  std::filesystem::path nagranie;
+  double poczatek = 0;
 };
 
 class PisarzFilmu {
@@ -46,6 +53,8 @@ class PisarzFilmu {
   // The sound, if there is any, is read as the film grows.
   PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
               ZrodloDzwieku* dzwiek, std::function<bool()> przerwano);
+  PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
+              const DzwiekNagrania& dzwiek, std::function<bool()> przerwano);
   ~PisarzFilmu();
 
   const FormatObrazu& format() const;
@@ -97,6 +106,9 @@ class ZrodloObrazu {
   struct Stan;
   std::unique_ptr<Stan> stan_;
 };
+
+// The longest time between two keyframes in the first 20 seconds; nothing without any.
+std::optional<double> odstep_klatek_kluczowych(const std::filesystem::path& film);
 
 // --- Pictures for the screen: BGRA, rows from the top
 

@@ -22,14 +22,27 @@ Kontener::Kontener(const std::filesystem::path& cel, const char* format,
   sprawdz(avio_open(&wyjscie->pb, adres_pliku(tresc_.sciezka()).c_str(), AVIO_FLAG_WRITE));
 }
 
-AVStream& Kontener::dodaj_strumien(const AVCodecContext& kodek) {
+AVStream& Kontener::nowy_strumien() {
   AVStream* strumien = avformat_new_stream(wyjscie_.get(), nullptr);
   if (!strumien) throw BladFfmpeg(AVERROR(ENOMEM));
-  strumien->time_base = kodek.time_base;
-  strumien->sample_aspect_ratio = kodek.sample_aspect_ratio;
-  strumien->avg_frame_rate = kodek.framerate;  // tells how long the last picture lasts
-  sprawdz(avcodec_parameters_from_context(strumien->codecpar, &kodek));
   return *strumien;
+}
+
+AVStream& Kontener::dodaj_strumien(const AVCodecContext& kodek) {
+  AVStream& strumien = nowy_strumien();
+  strumien.time_base = kodek.time_base;
+  strumien.sample_aspect_ratio = kodek.sample_aspect_ratio;
+  strumien.avg_frame_rate = kodek.framerate;  // tells how long the last picture lasts
+  sprawdz(avcodec_parameters_from_context(strumien.codecpar, &kodek));
+  return strumien;
+}
+
+AVStream& Kontener::dodaj_strumien(const AVStream& kopiowany) {
+  AVStream& strumien = nowy_strumien();
+  strumien.time_base = kopiowany.time_base;
+  sprawdz(avcodec_parameters_copy(strumien.codecpar, kopiowany.codecpar));
+  strumien.codecpar->codec_tag = 0;  // other containers have other tags
+  return strumien;
 }
 
 void Kontener::zapisz_naglowek() { sprawdz(avformat_write_header(wyjscie_.get(), nullptr)); }

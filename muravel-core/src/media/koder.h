@@ -31,6 +31,7 @@ class Kontener {
 
   bool wspolne_naglowki() const { return wyjscie_->oformat->flags & AVFMT_GLOBALHEADER; }
   AVStream& dodaj_strumien(const AVCodecContext& kodek);
+  AVStream& dodaj_strumien(const AVStream& kopiowany);
   void zapisz_naglowek();
   void dodaj(AVPacket& pakiet);  // takes its data over
   void zakoncz();
@@ -40,6 +41,8 @@ class Kontener {
   struct Zamykacz {
     void operator()(AVFormatContext* wyjscie) const;
   };
+
+  AVStream& nowy_strumien();
 
   std::function<bool()> przerwano_;
   NowaTresc tresc_;

@@ -8,6 +8,7 @@ extern "C" {
 #include <fmt/format.h>
 
 #include "media/koder_dzwieku.h"
+#include "media/kopia_dzwieku.h"
 
 namespace muravel {
 namespace {
@@ -61,7 +62,8 @@ Wlasny<AVCodecContext> otworz_koder(const Kontener& kontener, const UstawieniaFi
   if (film.kodek == KodekWideo::h264) {
     kodek->bit_rate = std::max<std::int64_t>(film.przeplywnosc, 0);
     kodek->profile = 100;  // High
-    kodek->gop_size = std::max(static_cast<int>(std::lround(2 * av_q2d(kodek->framerate))), 1);
+    kodek->gop_size = std::max(
+        static_cast<int>(std::lround(av_q2d(kodek->framerate) / film.kluczowych_na_sekunde)), 1);
   }
   for (const auto& [nazwa, wartosc] : wybrany.opcje)
     sprawdz(av_opt_set(kodek->priv_data, nazwa, wartosc, 0));
@@ -93,6 +95,7 @@ struct PisarzFilmu::Stan {
   Kontener kontener;
   Koder obraz;
   std::optional<KoderDzwieku> dzwiek;
+  std::optional<KopiaDzwieku> kopia;
   SiatkaKlatek siatka;  // where the film's frames begin in the sound
   FormatObrazu format;
   std::int64_t klatek = 0;
@@ -109,7 +112,21 @@ struct PisarzFilmu::Stan {
     }
     kontener.zapisz_naglowek();
   }
+
+  Stan(const std::filesystem::path& cel, const UstawieniaFilmu& film, const DzwiekNagrania& zrodlo,
+       std::function<bool()> przerwano)
+      : kontener(cel, "mov", std::move(przerwano)),  // it takes tracks of nearly every kind
+        obraz(kontener, otworz_koder(kontener, film)),
+        format{film.szerokosc, film.wysokosc, film.piksel, obraz.kodek().pix_fmt, film.barwy} {
+    kopia.emplace(kontener, zrodlo.nagranie, zrodlo.poczatek);
+    kontener.zapisz_naglowek();
+  }
 };
+
+PisarzFilmu::PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
+                         const DzwiekNagrania& dzwiek, std::function<bool()> przerwano)
+    : stan_(zapisujac_plik(
+          [&] { return std::make_unique<Stan>(cel, ustawienia, dzwiek, std::move(przerwano)); })) {}
 
 PisarzFilmu::PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
                          ZrodloDzwieku* dzwiek, std::function<bool()> przerwano)
@@ -125,7 +142,10 @@ std::string PisarzFilmu::koder() const { return stan_->obraz.kodek().codec->name
 void PisarzFilmu::dodaj(const Obraz& obraz) {
   zapisujac_plik([&] {
     // The file plays smoothly when sound lies beside the picture that it goes with.
-    if (stan_->dzwiek) stan_->dzwiek->koduj_do(stan_->siatka.poczatek(stan_->klatek + 1));
+    const std::int64_t nastepna = stan_->klatek + 1;
+    if (stan_->dzwiek) stan_->dzwiek->koduj_do(stan_->siatka.poczatek(nastepna));
+    if (stan_->kopia)
+      stan_->kopia->kopiuj_do(double(nastepna) * av_q2d(stan_->obraz.kodek().time_base));
     const Wlasny<AVFrame> klatka(av_frame_clone(obraz.get()));
     if (!klatka) throw BladFfmpeg(AVERROR(ENOMEM));
     klatka->pts = stan_->klatek++;
@@ -137,6 +157,7 @@ void PisarzFilmu::dodaj(const Obraz& obraz) {
 void PisarzFilmu::zakoncz() {
   zapisujac_plik([&] {
     if (stan_->dzwiek) stan_->dzwiek->zakoncz();
+    if (stan_->kopia) stan_->kopia->zakoncz();
     stan_->obraz.zakoncz();
     stan_->kontener.zakoncz();
   });

@@ -3,8 +3,12 @@
 #include <mutex>
 
 #include "muravel-ffi/src/api/silnik.h"
+#include "obraz/podglad_zastepczy.h"
 #include "obraz/serwer_klatek.h"
 #include "obraz/tablica_kolorow.h"
+#include "project/biblioteka.h"
+#include "project/miejsca.h"
+#include "wspolne/tekst.h"
 
 namespace muravel::api {
 namespace {
@@ -103,6 +107,27 @@ bool obraz_gotowy(double czas) { return ekran().gotowy(czas); }
 
 WynikTablicy wchlon_lut(IdProjektu id, std::filesystem::path tablica) {
   return wchlon_tablice(id.tekst, tablica);
+}
+
+double koszt_skoku(std::filesystem::path plik) { return koszt_skoku_pliku(plik); }
+
+void zrob_podglad_zastepczy(IdProjektu id, std::string, Strumien<PostepZastepczego> postep) {
+  const auto plik = muravel::zrob_podglad_zastepczy(znajdz_projekt(katalog_projektow(), id.tekst),
+                                                    [&](double ulamek) { postep.dodaj({ulamek}); });
+  if (plik) postep.dodaj({1, tekst_sciezki(*plik)});
+}
+
+std::optional<std::string> podglad_zastepczy_gotowy(IdProjektu id) try {
+  const auto plik = gotowy_podglad_zastepczy(znajdz_projekt(katalog_projektow(), id.tekst));
+  return plik ? std::optional(tekst_sciezki(*plik)) : std::nullopt;
+} catch (const Blad&) {  // the film itself isn't there
+  return std::nullopt;
+}
+
+void przerwij_podglad_zastepczy() { muravel::przerwij_podglad_zastepczy(); }
+
+void wstrzymaj_podglad_zastepczy(bool wstrzymany) {
+  muravel::wstrzymaj_podglad_zastepczy(wstrzymany);
 }
 
 }  // namespace muravel::api

@@ -1,7 +1,7 @@
 // The picture in the editor. One film is open at a time; without one, nothing is shown and the
 // commands do nothing.
 #pragma once
-#include "bridge/rekordy.h"
+#include "muravel-ffi/src/bridge/strumien.h"
 
 namespace muravel::api {
 
@@ -22,5 +22,15 @@ std::vector<std::uint64_t> obraz_liczniki();  // decoded, jumps, held
 bool obraz_gotowy(double czas);
 
 WynikTablicy wchlon_lut(IdProjektu id, std::filesystem::path tablica);
+
+// --- Small copies of films that are slow to look through
+
+double koszt_skoku(std::filesystem::path plik);
+// The last item carries the copy; without items the film needs none.
+void zrob_podglad_zastepczy(IdProjektu id, std::string nieuzywany,
+                            Strumien<PostepZastepczego> postep);
+std::optional<std::string> podglad_zastepczy_gotowy(IdProjektu id);
+void przerwij_podglad_zastepczy();
+void wstrzymaj_podglad_zastepczy(bool wstrzymany);
 
 }  // namespace muravel::api

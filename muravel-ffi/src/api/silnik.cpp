@@ -44,7 +44,7 @@ class JedynySilnik {
 };
 
 JedynySilnik& jedyny() {
-  static JedynySilnik silnik;
+  static auto& silnik = *new JedynySilnik;  // calls may still come while the program ends
   return silnik;
 }
 

@@ -1,0 +1,51 @@
+#include <gmock/gmock.h>
+
+#include "katalog_probny.h"
+#include "muravel-core/media/polecenia.h"
+#include "muravel-ffi/klient.h"
+#include "muravel-ffi/probny_projekt.h"
+
+namespace muravel {
+namespace {
+
+TEST(PodgladZastepczy, ALargeFilmGetsASmallCopyWithAllItsSound) {
+  const KatalogProbny katalog;
+  const auto film = katalog / "film.mov", szybki = katalog / "szybki.mov";
+  // Two seconds, lying on their side, with a keyframe a second and two tracks.
+  ffmpeg(
+      "-f lavfi -i testsrc2=s=2048x1152:r=25:d=2 -f lavfi -i sine=d=2 -f lavfi -i sine=200:d=2 "
+      "-map 0 -map 1 -map 2 -c:v libx264 -preset ultrafast -g 25 -c:a pcm_s16le",
+      katalog / "lezacy.mov");
+  ffmpeg("-i " + (katalog / "lezacy.mov").string() + " -map 0 -c copy -metadata:s:v rotate=90",
+         film);
+  ffmpeg("-f lavfi -i testsrc2=s=64x48:r=25:d=2 -f lavfi -i sine=d=2", szybki);
+  EXPECT_EQ(zawolaj<funkcje::koszt_skoku>(film), 2048 * 1152 * 25 * 0.5);
+  EXPECT_EQ(zawolaj<funkcje::koszt_skoku>(katalog / "brak"), 0);
+
+  const IdProjektu id{probny_projekt(film)}, inny{probny_projekt(szybki)};
+  EXPECT_EQ(zawolaj<funkcje::podglad_zastepczy_gotowy>(id), std::nullopt);
+  const auto zrob = [](const IdProjektu& id) {
+    return zawolaj_strumien<funkcje::zrob_podglad_zastepczy>(id, std::string());
+  };
+  EXPECT_THAT(zrob(inny), testing::IsEmpty());
+
+  const auto postepy = zrob(id);
+  ASSERT_FALSE(postepy.empty());
+  const std::string kopia = postepy.back().plik.value();
+  EXPECT_TRUE(std::ranges::is_sorted(postepy, {}, &PostepZastepczego::ulamek));
+  EXPECT_EQ(zawolaj<funkcje::podglad_zastepczy_gotowy>(id), kopia);
+  EXPECT_THAT(zrob(id), testing::SizeIs(1));  // it is there already
+
+  const std::string opis = wynik_polecenia(
+      "ffprobe -v error -count_packets -show_entries "
+      "stream=codec_name,width,height,nb_read_packets "
+      "-of csv=p=0 '" +
+      kopia + "'");
+  EXPECT_EQ(opis, "h264,540,960,50\npcm_s16le,87\npcm_s16le,87\n");
+  const std::string kluczowe = wynik_polecenia(
+      "ffprobe -v error -select_streams v -show_entries packet=flags -of csv=p=0 '" + kopia + "'");
+  EXPECT_GE(std::ranges::count(kluczowe, 'K'), 8);
+}
+
+}  // namespace
+}  // namespace muravel
