@@ -7,38 +7,11 @@
 namespace muravel {
 namespace {
 
-struct BezCiala {};
-
-template <class F>
-constexpr typename F::Cialo cialo(typename F::Cialo cialo) {
-  return cialo;
-}
-template <class F>
-constexpr std::nullptr_t cialo(BezCiala) {
-  return nullptr;
-}
-
-}  // namespace
-
-// api::NAME below finds the body that a header of api/ declares. Without one it finds the name
-// here.
-namespace bez_ciala {
-#define FUNKCJA(numer, nazwa, ...) constexpr BezCiala nazwa;
-#include "bridge/funkcje.def"
-#undef FUNKCJA
-}  // namespace bez_ciala
-namespace api {
-using namespace bez_ciala;
-}
-
-namespace {
-
 constexpr int najwiekszy_numer = 106;
 
 constexpr auto tablica = [] {
   std::array<Wejscie, najwiekszy_numer + 1> tablica;
-#define FUNKCJA(numer, nazwa, ...) \
-  tablica[numer] = wejscie<funkcje::nazwa, cialo<funkcje::nazwa>(api::nazwa)>;
+#define FUNKCJA(numer, nazwa, ...) tablica[numer] = wejscie<funkcje::nazwa, &api::nazwa>;
 #include "bridge/funkcje.def"
 #undef FUNKCJA
   return tablica;

@@ -43,10 +43,6 @@ std::string tekst_bledu(const Blad& blad) {
   return stratnie_utf8(tekst);
 }
 
-Blad jeszcze_nie(std::string_view funkcja) {
-  return Blad(fmt::format("This version can't do that yet: {}", funkcja));
-}
-
 void wlacz_slady_panik() { slady_panik = true; }
 
 Wiadomosc odpowiedz_wyjatku(std::string_view funkcja) noexcept {

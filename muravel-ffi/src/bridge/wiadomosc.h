@@ -43,9 +43,6 @@ Wiadomosc wiadomosc(RodzajWiadomosci rodzaj, const T&... tresc) {
 // The error with its causes, as users and the interface's translations know it.
 std::string tekst_bledu(const Blad& blad);
 
-// What a call answers that belongs to a later version.
-Blad jeszcze_nie(std::string_view funkcja);
-
 // From now on panics carry what is known of their origin, which by default is a note that nothing
 // was recorded. Part of the interface's start-up.
 void wlacz_slady_panik();

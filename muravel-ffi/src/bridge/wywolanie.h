@@ -59,16 +59,9 @@ typename F::Argumenty czytaj_argumenty(std::span<const std::uint8_t> bufor, std:
   return argumenty;
 }
 
-// The body of a row, or nullptr while nobody has written it.
-template <auto cialo, class F>
-concept CialoFunkcji =
-    std::same_as<decltype(cialo), typename F::Cialo> || std::is_null_pointer_v<decltype(cialo)>;
-
-template <class F, auto cialo>
+template <class F, typename F::Cialo cialo>
 Wiadomosc odpowiedz_ciala(typename F::Argumenty argumenty) {
-  if constexpr (std::is_null_pointer_v<decltype(cialo)>) {
-    throw jeszcze_nie(F::nazwa);
-  } else if constexpr (std::is_void_v<typename F::Wynik>) {
+  if constexpr (std::is_void_v<typename F::Wynik>) {
     std::apply(cialo, std::move(argumenty));
     return wiadomosc(RodzajWiadomosci::wynik);
   } else {
@@ -76,8 +69,8 @@ Wiadomosc odpowiedz_ciala(typename F::Argumenty argumenty) {
   }
 }
 
-template <class F, auto cialo>
-requires CialoFunkcji<cialo, F>
+// A body whose signature isn't that of its row doesn't fit here.
+template <class F, typename F::Cialo cialo>
 constexpr Wejscie wejscie{F::nazwa, F::tryb,
                           [](std::span<const std::uint8_t> bufor, std::int32_t zapisane) {
                             auto argumenty = czytaj_argumenty<F>(bufor, zapisane);
