@@ -1,5 +1,5 @@
 // The core under test finds its places in a folder of its own, never in the user's, and plays into
-// a file there.
+// a file there. It sends nothing anywhere and leaves the user's keys alone.
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -19,6 +19,10 @@ class Srodowisko : public testing::Environment {
     for (const char* zmienna : {"MURAVEL_PROJEKTY", "MURAVEL_KOLEJKA"}) unsetenv(zmienna);
     setenv("MURAVEL_MODELE", modele_probne.c_str(), 1);
     setenv("MURAVEL_WYJSCIE", (katalog_ / "sluchane.wav").c_str(), 1);
+    setenv("MURAVEL_WYSYLKA_ADRES", "http://127.0.0.1:9/", 1);
+    setenv("SECRET_BACKEND", "file", 1);
+    setenv("SECRET_FILE_TEST_PATH", (katalog_ / "sekrety").c_str(), 1);
+    setenv("SECRET_FILE_TEST_PASSWORD", "haslo", 1);
   }
 
  private:

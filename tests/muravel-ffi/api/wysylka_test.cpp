@@ -25,15 +25,10 @@ void zapisz(const fs::path& plik, std::string_view tresc) {
   zapisz_calosc(nowa, tresc);
 }
 
-// The queue and the store of secrets lie in the test's own folder.
+// The queue lies in the test's own folder.
 class Wysylka : public testing::Test {
  protected:
-  Wysylka() {
-    ::setenv("MURAVEL_KOLEJKA", (katalog / "kolejka").c_str(), 1);
-    ::setenv("SECRET_BACKEND", "file", 1);
-    ::setenv("SECRET_FILE_TEST_PATH", (sekrety / "sekrety").c_str(), 1);
-    ::setenv("SECRET_FILE_TEST_PASSWORD", "haslo", 1);
-  }
+  Wysylka() { ::setenv("MURAVEL_KOLEJKA", (katalog / "kolejka").c_str(), 1); }
   ~Wysylka() override { ::unsetenv("MURAVEL_KOLEJKA"); }
 
   // What the service heard, without the queries' long numbers.
@@ -55,7 +50,6 @@ class Wysylka : public testing::Test {
   }
 
   const KatalogProbny katalog;
-  inline static const KatalogProbny sekrety{fs::temp_directory_path()};
   std::vector<Zadanie> zadania;
   std::vector<PostepWysylki> postepy;
 };

@@ -69,40 +69,54 @@ Bajty argument(Bezsensowne&, std::type_identity<Strumien<T>>) {
 }
 
 template <class F>
-Bajty zawolaj_bez_sensu(Bezsensowne& los, Skrzynka& skrzynka) {
+Bajty bezsensowne_argumenty(Bezsensowne& los) {
   Bajty argumenty;
   [&]<class... A>(std::type_identity<std::tuple<A...>>) {
     (std::ranges::copy(argument(los, std::type_identity<A>{}), std::back_inserter(argumenty)), ...);
   }(std::type_identity<typename F::Argumenty>{});
-  if constexpr (F::tryb == Tryb::synchroniczna) {
-    const auto ile = static_cast<std::int32_t>(argumenty.size());
-    return odbierz(bridge_dispatch_sync(F::numer, bufor(argumenty), ile, ile));
-  } else {
-    zacznij<F>(1, argumenty);
-    for (;;)
-      for (auto& [port, bajty] : skrzynka.listy(1))
-        if (port == 1) return bajty;
-  }
+  return argumenty;
 }
 
+// A result or an error, but no panic.
+void sprawdz(std::string_view funkcja, const Bajty& odpowiedz) {
+  EXPECT_LE(odpowiedz.at(0), 1) << funkcja << ": "
+                                << std::string(odpowiedz.begin(), odpowiedz.end());
+}
+
+// All at once, as they come from a user in a hurry.
 TEST(Most, SurvivesArgumentsWithoutSense) {
   const KatalogProbny katalog;
   std::filesystem::create_directory(katalog / "tu");
   std::filesystem::current_path(katalog / "tu");
+  zapisz_wav(Dzwiek{{std::vector<float>(1600, 0.5F)}, 16000}, FormatProbek::calkowite16, "a.wav");
+  std::vector<std::string> projekty(5);
+  for (auto& projekt : projekty) projekt = probny_projekt(std::filesystem::absolute("a.wav"));
+
   Skrzynka skrzynka;
   Bezsensowne los;
-  for (int i = 0; i < 5; ++i) {
-    zawolaj<funkcje::ustaw_miejsca>(WybraneMiejsca{});
-    zapisz_wav(Dzwiek{{std::vector<float>(1600, 0.5F)}, 16000}, FormatProbek::calkowite16, "a.wav");
-    los.projekt = probny_projekt(std::filesystem::absolute("a.wav"));
-#define FUNKCJA(numer, nazwa, ...)                                                    \
-  {                                                                                   \
-    const Bajty odpowiedz = zawolaj_bez_sensu<funkcje::nazwa>(los, skrzynka);         \
-    EXPECT_LE(odpowiedz.at(0), 1) << #nazwa << ": "                                   \
-                                  << std::string(odpowiedz.begin(), odpowiedz.end()); \
-  }
+  std::vector<std::string_view> zaczete;  // by port, from 1000
+  for (const auto& projekt : projekty) {
+    los.projekt = projekt;
+    const auto zawolaj = [&]<class F>(std::type_identity<F>) {
+      const Bajty argumenty = bezsensowne_argumenty<F>(los);
+      if constexpr (F::tryb == Tryb::synchroniczna) {
+        const auto ile = static_cast<std::int32_t>(argumenty.size());
+        sprawdz(F::nazwa, odbierz(bridge_dispatch_sync(F::numer, bufor(argumenty), ile, ile)));
+      } else {
+        zacznij<F>(static_cast<std::int64_t>(1000 + zaczete.size()), argumenty);
+        zaczete.push_back(F::nazwa);
+      }
+    };
+#define FUNKCJA(numer, nazwa, ...) zawolaj(std::type_identity<funkcje::nazwa>{});
 #include "bridge/funkcje.def"
 #undef FUNKCJA
+  }
+  for (std::size_t odpowiedzi = 0; odpowiedzi < zaczete.size();) {
+    for (const auto& [port, bajty] : skrzynka.listy(1)) {
+      if (port < 1000) continue;
+      sprawdz(zaczete.at(static_cast<std::size_t>(port) - 1000), bajty);
+      ++odpowiedzi;
+    }
   }
 }
 
