@@ -8,6 +8,10 @@ void nazwij_watek(const char* nazwa);
 // The thread that asks, and those that it starts from now on, give way to all others.
 void ustap_innym();
 
+// From now on an exit of the process ends it at once if the function says that threads still work:
+// the destructors of the libraries that they use would run under their feet.
+void nie_sprzataj_przy_wyjsciu(bool (*gdy_pracuja)());
+
 // The thread that asks runs before others, as far as the system lets it.
 void przyspiesz_watek();
 

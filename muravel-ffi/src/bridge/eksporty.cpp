@@ -7,7 +7,9 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "muravel-ffi/src/bridge/pula.h"
 #include "muravel-ffi/src/bridge/tablica.h"
+#include "platforma/watki.h"
 #include "wspolne/dziennik.h"
 
 namespace muravel {
@@ -77,6 +79,8 @@ intptr_t bridge_init_host_api(void*) { return 0; }
 ZamkniecieMostu bridge_shutdown_callback(void) {
   ++zywe_interfejsy;
   return [] {
-    if (--zywe_interfejsy == 0) zamknij_poczte();
+    if (--zywe_interfejsy > 0) return;
+    zamknij_poczte();
+    nie_sprzataj_przy_wyjsciu(trwa_praca);
   };
 }

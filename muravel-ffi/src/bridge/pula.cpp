@@ -1,6 +1,7 @@
 #include "muravel-ffi/src/bridge/pula.h"
 
 #include <algorithm>
+#include <atomic>
 #include <system_error>
 #include <thread>
 
@@ -12,6 +13,8 @@ namespace {
 // with few processors they would fill the pool, and the save of a window that closes would come too
 // late.
 constexpr unsigned najmniej_watkow = 12;
+
+std::atomic<unsigned> niedokonczone = 0;  // jobs
 
 }  // namespace
 
@@ -29,6 +32,7 @@ PulaWatkow::PulaWatkow(unsigned watkow) {
 void PulaWatkow::dodaj(std::function<void()> praca, std::string kolejka) {
   Zadanie zadanie{std::move(praca), std::move(kolejka)};
   const std::lock_guard straz(blokada_);
+  ++niedokonczone;
   if (!zadanie.kolejka.empty()) {
     const auto [nastepne, nowa] = nastepne_.try_emplace(zadanie.kolejka);
     if (!nowa) return nastepne->second.push_back(std::move(zadanie));
@@ -57,6 +61,7 @@ void PulaWatkow::pracuj() {
     gotowe_.pop_front();
     straz.unlock();
     zadanie.praca();
+    --niedokonczone;
     if (!zadanie.kolejka.empty()) zwolnij_kolejke(zadanie.kolejka);
   }
 }
@@ -66,5 +71,7 @@ PulaWatkow& pula_mostu() {
       *new PulaWatkow(std::max(std::thread::hardware_concurrency(), najmniej_watkow));
   return pula;
 }
+
+bool trwa_praca() { return niedokonczone > 0; }
 
 }  // namespace muravel

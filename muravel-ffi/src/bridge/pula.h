@@ -37,4 +37,7 @@ class PulaWatkow {
 // The pool of the bridge, started by its first use.
 PulaWatkow& pula_mostu();
 
+// Whether any pool has a job that isn't finished.
+bool trwa_praca();
+
 }  // namespace muravel

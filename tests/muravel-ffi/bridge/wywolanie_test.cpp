@@ -2,12 +2,16 @@
 
 #include <gmock/gmock.h>
 
+#include <unistd.h>
+
+#include <cstdlib>
 #include <latch>
 #include <numeric>
 #include <random>
 #include <thread>
 
 #include "muravel-ffi/skrzynka.h"
+#include "muravel-ffi/src/bridge/pula.h"
 #include "muravel-ffi/src/bridge/tablica.h"
 
 namespace muravel {
@@ -209,6 +213,18 @@ TEST(Most, WhatComesAfterTheInterfaceIsDropped) {
   drugie();
   wyslij(1, wiadomosc(wynik));
   EXPECT_EQ(przyszlo, 1);
+}
+
+// Closing the program during an analysis crashed it: the destructors of ONNX Runtime ran while its
+// threads were at work.
+TEST(Most, AnExitDuringWorkRunsNoDestructors) {
+  const auto wyjdz = [] {
+    std::atexit([] { std::_Exit(1); });  // a library's
+    pula_mostu().dodaj([] { ::pause(); });
+    bridge_shutdown_callback()();
+    std::exit(3);
+  };
+  EXPECT_EXIT(wyjdz(), testing::ExitedWithCode(3), "");
 }
 
 }  // namespace
