@@ -1,7 +1,6 @@
 #include "project/zmiany.h"
 
 #include "project/biblioteka.h"
-#include "project/miejsca.h"
 #include "support/blokady.h"
 
 namespace muravel {
@@ -11,8 +10,8 @@ std::unique_lock<std::mutex> blokada_projektu(std::string_view id) {
   return blokady.zajmij(id);
 }
 
-void zmien_opis(std::string_view id, const std::function<void(Projekt&)>& zmiana) {
-  const std::filesystem::path projekty = katalog_projektow();
+void zmien_opis(const std::filesystem::path& projekty, std::string_view id,
+                const std::function<void(Projekt&)>& zmiana) {
   const auto blokada = blokada_projektu(id);
   Projekt projekt = znajdz_projekt(projekty, id);
   zmiana(projekt);

@@ -1,6 +1,7 @@
 // Changes of a project that exists: each reads a file, changes it and writes it again. One change
 // of a project at a time, so that none undoes another.
 #pragma once
+#include <filesystem>
 #include <functional>
 #include <mutex>
 #include <string_view>
@@ -12,7 +13,9 @@ namespace muravel {
 // Held from the reading to the writing; nobody holds two.
 std::unique_lock<std::mutex> blokada_projektu(std::string_view id);
 
-// Changes the description.
-void zmien_opis(std::string_view id, const std::function<void(Projekt&)>& zmiana);
+// Changes the description. The caller names the projects folder, which the user may change
+// meanwhile: everything that one change writes belongs into the same.
+void zmien_opis(const std::filesystem::path& projekty, std::string_view id,
+                const std::function<void(Projekt&)>& zmiana);
 
 }  // namespace muravel

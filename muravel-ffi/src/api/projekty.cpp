@@ -70,7 +70,7 @@ ProjektInfo zapisz_jako(IdProjektu id, NazwaProjektu nazwa) {
 }
 
 void zmien_nazwe(IdProjektu id, NazwaProjektu nazwa) {
-  zmien_opis(id.tekst, [&](Projekt& projekt) {
+  zmien_opis(katalog_projektow(), id.tekst, [&](Projekt& projekt) {
     projekt.nazwa = nazwa.tekst;
     projekt.zmieniony = teraz_od_2001();
   });
@@ -93,10 +93,11 @@ void usun_projekt(IdProjektu id) {
 
 bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
   constexpr double najwieksza_roznica = 1;  // seconds
-  const Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
+  const fs::path projekty = katalog_projektow();
+  const Projekt projekt = znajdz_projekt(projekty, id.tekst);
   if (projekt.klipy.size() > 1) throw Blad("projekt z kilku klipów");
   if (std::abs(sonduj(plik).trwanie - projekt.trwanie) > najwieksza_roznica) return false;
-  zmien_opis(id.tekst, [&](Projekt& projekt) {
+  zmien_opis(projekty, id.tekst, [&](Projekt& projekt) {
     projekt.zrodloNazwa = nazwa_pliku(plik);
     projekt.sciezka = tekst_sciezki(plik);
   });
@@ -104,8 +105,8 @@ bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
 }
 
 void zapisz_montaz(IdProjektu id, MontazDto dto) {
-  zmien_opis(id.tekst, [&](Projekt& projekt) {
-    const fs::path projekty = katalog_projektow();
+  const fs::path projekty = katalog_projektow();
+  zmien_opis(projekty, id.tekst, [&](Projekt& projekt) {
     Montaz montaz = montaz_bez_planu(dto);
     if (dto.plan)
       plan_do_montazu(*dto.plan, montaz);

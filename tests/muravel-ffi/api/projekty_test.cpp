@@ -111,7 +111,7 @@ TEST(Projekty, AMovedRecordingIsFoundAgainByItsLength) {
   EXPECT_EQ(otworz(id).zrodlo, katalog / "b.wav");
   EXPECT_EQ(otworz(id).info.zrodloNazwa, "b.wav");
 
-  zmien_opis(id, [](Projekt& projekt) { projekt.klipy.resize(2); });
+  zmien_opis(katalog_projektow(), id, [](Projekt& projekt) { projekt.klipy.resize(2); });
   EXPECT_EQ(tekst_bledu([&] { wskaz(katalog / "b.wav"); }), "projekt z kilku klipów");
 }
 
