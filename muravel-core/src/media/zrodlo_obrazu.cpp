@@ -198,7 +198,8 @@ struct ZrodloObrazu::Stan {
         przerwano(std::move(czy_przerwano)),
         poczatek(poczatek_dzwieku(plik)),
         dekoder(otworz(plik)),
-        nastepna(dekoduj()) {}
+        nastepna(dekoduj()),
+        na_poczatku(true) {}
 
   std::filesystem::path plik;
   Obrobka obrobka;
@@ -206,6 +207,7 @@ struct ZrodloObrazu::Stan {
   double poczatek;  // of the sound, in the decoder's seconds
   DekoderStrumienia dekoder;
   Wlasny<AVFrame> biezaca, nastepna;  // neighbours; none before the first and after the last
+  bool na_poczatku;                   // without a current frame: whether the next is the first
   std::map<std::optional<std::filesystem::path>, Filtry> filtry;  // by the colour table
   Obraz obraz;                                                    // made of the frame at that time
   double czas_obrazu = 0;
@@ -214,24 +216,27 @@ struct ZrodloObrazu::Stan {
   void ustaw_na(double sekunda);
   bool trzeba_skoczyc(double sekunda) const;
   void skocz(double sekunda);
+  void przesun();
   Wlasny<AVFrame> dekoduj();
+  double czas(const AVFrame& klatka) const { return dekoder.czas(klatka) - poczatek; }
 };
 
 // Afterwards the current frame is the one shown at that time, unless the recording begins later.
 void ZrodloObrazu::Stan::ustaw_na(double sekunda) {
   if (trzeba_skoczyc(sekunda)) skocz(sekunda);
-  while (nastepna && dekoder.czas(*nastepna) <= sekunda) {
+  while (nastepna && czas(*nastepna) <= sekunda) {
     sprawdz_przerwanie(przerwano);  // a keyframe can lie minutes back
-    biezaca = std::move(nastepna);
-    nastepna = dekoduj();
+    przesun();
   }
 }
 
 bool ZrodloObrazu::Stan::trzeba_skoczyc(double sekunda) const {
-  if (biezaca && sekunda < dekoder.czas(*biezaca)) return true;
+  // Without a current frame only a jump that didn't get to its end can have led here.
+  const AVFrame* pierwsza = biezaca ? biezaca.get() : nastepna.get();
+  if (!na_poczatku && (!pierwsza || sekunda < czas(*pierwsza))) return true;
   if (!nastepna) return false;  // the last frame stays
-  const double czas = dekoder.czas(*nastepna);
-  return sekunda > czas + 2 && dekoder.skok_skraca(czas, sekunda);
+  const double dalej = czas(*nastepna);
+  return sekunda > dalej + 2 && dekoder.skok_skraca(poczatek + dalej, poczatek + sekunda);
 }
 
 // Where frames are stored out of order, the keyframe before a time can be shown after it: then an
@@ -240,13 +245,25 @@ void ZrodloObrazu::Stan::skocz(double sekunda) {
   for (double wstecz = 0;; wstecz = 2 * wstecz + 1) {
     sprawdz_przerwanie(przerwano);
     ++skokow;
-    const double cel = sekunda - wstecz;
+    biezaca.reset();
+    nastepna.reset();
+    na_poczatku = false;
+    const double cel = poczatek + sekunda - wstecz;
     const bool od_nowa = cel <= 0 || !dekoder.skocz(cel);
     if (od_nowa) dekoder = otworz(plik);
-    biezaca.reset();
     nastepna = dekoduj();
-    if (od_nowa || (nastepna && dekoder.czas(*nastepna) <= sekunda)) return;
+    na_poczatku = od_nowa;
+    if (od_nowa || (nastepna && czas(*nastepna) <= sekunda)) return;
   }
+}
+
+// Without any frame where the file can't be read: then the next time needs a jump.
+void ZrodloObrazu::Stan::przesun() {
+  auto dotad_nastepna = std::move(nastepna);
+  biezaca.reset();
+  na_poczatku = false;
+  nastepna = dekoduj();
+  biezaca = std::move(dotad_nastepna);
 }
 
 Wlasny<AVFrame> ZrodloObrazu::Stan::dekoduj() {
@@ -269,10 +286,10 @@ ZrodloObrazu::~ZrodloObrazu() = default;
 Obraz ZrodloObrazu::klatka(double sekunda) {
   Stan& s = *stan_;
   return zapisujac_plik([&] {
-    s.ustaw_na(s.poczatek + sekunda);
+    s.ustaw_na(sekunda);
     const AVFrame* klatka = s.biezaca ? s.biezaca.get() : s.nastepna.get();
     if (!klatka) throw BladEksportu::bez_obrazu();
-    const double czas = s.dekoder.czas(*klatka);
+    const double czas = s.czas(*klatka);
     if (s.obraz && s.czas_obrazu == czas) return s.obraz;
     auto filtry = s.filtry.find(s.obrobka.kolory);
     if (filtry != s.filtry.end() && !filtry->second.pasuja(*klatka)) {
@@ -290,8 +307,7 @@ Obraz ZrodloObrazu::klatka(double sekunda) {
 CzasObrazu ZrodloObrazu::widoczny() const {
   const Stan& s = *stan_;
   constexpr double zawsze = std::numeric_limits<double>::infinity();
-  const double nastepna = s.nastepna ? s.dekoder.czas(*s.nastepna) - s.poczatek : zawsze;
-  return {s.biezaca ? s.czas_obrazu - s.poczatek : -zawsze, nastepna};
+  return {s.biezaca ? s.czas(*s.biezaca) : -zawsze, s.nastepna ? s.czas(*s.nastepna) : zawsze};
 }
 
 std::uint64_t ZrodloObrazu::skokow() const { return stan_->skokow; }

@@ -97,6 +97,11 @@ double SerwerKlatek::Glowica::teraz() const {
 
 // --- What they ask
 
+double SerwerKlatek::Miejsce::w_filmie() const {
+  const double dlugosc = kawalek.do_ - kawalek.od, zapas = std::min(dlugosc / 2, 1e-3);
+  return kawalek.zrodloOd + std::min(czas - kawalek.od, dlugosc - 2 * zapas) + zapas;
+}
+
 std::optional<SerwerKlatek::Miejsce> SerwerKlatek::miejsce(double czas) const {
   const KawalekObrazu* kawalek = w_trakcie(plan_, czas);
   if (!kawalek) return std::nullopt;
@@ -168,11 +173,16 @@ std::optional<SerwerKlatek::Miejsce> SerwerKlatek::brakujace() const {
 // Pictures stay from a little before the playhead to a little past what is decoded ahead.
 void SerwerKlatek::wyrzuc_niepotrzebne() {
   const double od = glowica_.teraz() - 0.3, do_ = koniec_okna() + 1;
+  std::vector<CzasObrazu> potrzebne;  // in the film
+  for (const KawalekObrazu& kawalek : plan_) {
+    const double poczatek = std::max(od, kawalek.od), koniec = std::min(do_, kawalek.do_);
+    if (poczatek < koniec)
+      potrzebne.push_back(
+          {kawalek.zrodloOd + (poczatek - kawalek.od), kawalek.zrodloOd + (koniec - kawalek.od)});
+  }
   std::erase_if(klatki_, [&](const Trzymana& klatka) {
-    return std::ranges::none_of(plan_, [&](const KawalekObrazu& kawalek) {
-      const double przesuniecie = kawalek.od - kawalek.zrodloOd;
-      return std::max({od, kawalek.od, klatka.w_filmie.od + przesuniecie}) <
-             std::min({do_, kawalek.do_, klatka.w_filmie.do_ + przesuniecie});
+    return std::ranges::none_of(potrzebne, [&](const CzasObrazu& czas) {
+      return klatka.w_filmie.od <= czas.do_ && czas.od <= klatka.w_filmie.do_;
     });
   });
 }

@@ -72,7 +72,9 @@ class SerwerKlatek {
     double czas = 0;  // of the edit
     Tablica kolory;
 
-    double w_filmie() const { return kawalek.zrodloOd + (czas - kawalek.od); }
+    // In seconds of the film, and a little inside: cuts are rounded to samples, and the times of
+    // pictures to as little as milliseconds.
+    double w_filmie() const;
   };
   struct Trzymana {
     CzasObrazu w_filmie;

@@ -1,5 +1,6 @@
 #include "synchro/przelicznik_osi.h"
 
+#include <Eigen/Core>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -35,13 +36,9 @@ Macierz<float> filtr(double krok) {
   return fazy;
 }
 
-// Eight sums side by side, as the processor adds them.
 float splot(const float* probki, const float* wagi) {
-  constexpr int naraz = 8;
-  std::array<float, naraz> sumy{};
-  for (int j = 0; j < wspolczynnikow; j += naraz)
-    for (int i = 0; i < naraz; ++i) sumy[i] += probki[j + i] * wagi[j + i];
-  return ((sumy[0] + sumy[4]) + (sumy[1] + sumy[5])) + ((sumy[2] + sumy[6]) + (sumy[3] + sumy[7]));
+  using Odcinek = Eigen::Map<const Eigen::Array<float, wspolczynnikow, 1>>;
+  return (Odcinek(probki) * Odcinek(wagi)).sum();
 }
 
 // How loud the speech in a stretch is: the loudness that a tenth of it exceeds.
@@ -80,9 +77,11 @@ Kanaly NaOsi::czytaj(std::int64_t od, std::int64_t ile) {
 
   const auto ostatnia =
       nasycona<std::int64_t>(std::floor(w_nagraniu(odcinek.od + odcinek.ile - 1)));
+  Kanaly wynik(kanalow(), std::vector<float>(odcinek.ile));
+  if (pierwsza - przed >= nagranie_->ramek() || ostatnia + wspolczynnikow - przed <= 0)
+    return wynik;  // a short recording on a long timeline
   const Kanaly probki =
       z_cisza_dokola(*nagranie_, pierwsza - przed, ostatnia - pierwsza + wspolczynnikow);
-  Kanaly wynik(probki.size(), std::vector<float>(odcinek.ile));
   for (std::int64_t i = 0; i < odcinek.ile; ++i) {
     const double miejsce = w_nagraniu(odcinek.od + i), cale = std::floor(miejsce);
     const auto faza = std::min(static_cast<std::int64_t>((miejsce - cale) * faz), faz - 1);

@@ -3,14 +3,17 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cmath>
+#include <functional>
 #include <limits>
 #include <numbers>
 #include <numeric>
 #include <optional>
 #include <vector>
 
+#include "support/rownolegle.h"
 #include "support/tablica.h"
 #include "support/transformata.h"
 #include "wspolne/liczby.h"
@@ -237,14 +240,19 @@ std::vector<Kandydat> zgrubni_kandydaci(const Macierz<float>& a, const Macierz<f
   if (ramek_a == 0 || ramek_b == 0) return {};
 
   const auto& transformata = Transformata::rozmiaru(std::bit_ceil(a.kolumn + b.kolumn));
-  Widmo suma(transformata.rozmiar() / 2 + 1);
-  for (std::size_t j = 0; j < a.wierszy; ++j) {
-    const Widmo x = transformata.w_przod(a.wiersz(j)), y = transformata.w_przod(b.wiersz(j));
-    for (std::size_t k = 0; k < suma.size(); ++k)
-      suma[k] += std::complex(x[k].real() * y[k].real() + x[k].imag() * y[k].imag(),
-                              x[k].real() * y[k].imag() - x[k].imag() * y[k].real());
-  }
-  const std::vector<float> r = transformata.w_tyl(std::move(suma));
+  std::array<Widmo, 8> sumy;  // each of every eighth band: the same for any number of processors
+  rownolegle(sumy.size(), [&](std::size_t i) {
+    sumy[i].resize(transformata.rozmiar() / 2 + 1);
+    for (std::size_t j = i; j < a.wierszy; j += sumy.size()) {
+      const Widmo x = transformata.w_przod(a.wiersz(j)), y = transformata.w_przod(b.wiersz(j));
+      for (std::size_t k = 0; k < x.size(); ++k)
+        sumy[i][k] += std::complex(x[k].real() * y[k].real() + x[k].imag() * y[k].imag(),
+                                   x[k].real() * y[k].imag() - x[k].imag() * y[k].real());
+    }
+  });
+  for (std::size_t i = 1; i < sumy.size(); ++i)
+    std::ranges::transform(sumy[0], sumy[i], sumy[0].begin(), std::plus());
+  const std::vector<float> r = transformata.w_tyl(std::move(sumy[0]));
 
   // From the lag at which only the last frame of A meets the first of B to the opposite one.
   const double najmniej = std::min(0.9 * double(std::min(ramek_a, ramek_b)), 500.0);
@@ -290,17 +298,22 @@ std::vector<Kandydat> dokladni_kandydaci(std::span<const float> a, std::span<con
 
   const auto& transformata = Transformata::rozmiaru(std::bit_ceil<std::uint64_t>(okno + blok));
   const Widmo wzor = transformata.w_przod(krotsze.subspan(glosne, okno));
-  std::vector<Kandydat> kandydaci;
-  for (std::int64_t od = 0; od + okno <= dlugosc(dluzsze); od += blok - okno) {
+  const std::int64_t krok = blok - okno;
+  std::vector<std::vector<Kandydat>> w_blokach((dlugosc(dluzsze) - okno) / krok + 1);
+  rownolegle(w_blokach.size(), [&](std::size_t i) {
+    const std::int64_t od = std::int64_t(i) * krok;
     const auto probki = dluzsze.subspan(od, std::min(blok, dlugosc(dluzsze) - od));
     std::vector<float> r = korelacja(transformata, wzor, probki);
     r.resize(probki.size() - okno + 1);  // where the whole window lies in the block
     const Szum szum(r);
     najwyzsze(r, 3, hz, hz, [&](std::size_t p) {
       const double o_ile = double(od + std::int64_t(p) - glosne) / hz;
-      kandydaci.push_back({krotsze_a ? o_ile : -o_ile, szum.odstep(r[p])});
+      w_blokach[i].push_back({krotsze_a ? o_ile : -o_ile, szum.odstep(r[p])});
     });
-  }
+  });
+  std::vector<Kandydat> kandydaci;
+  for (const auto& z_bloku : w_blokach)
+    kandydaci.insert(kandydaci.end(), z_bloku.begin(), z_bloku.end());
   std::ranges::stable_sort(kandydaci, std::greater(), &Kandydat::z);
   kandydaci.resize(std::min<std::size_t>(kandydaci.size(), 6));
   return kandydaci;

@@ -74,6 +74,12 @@ TEST_F(Podglad, ShowsTheEditAheadOfThePlayhead) {
   zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{2, 4, 1.5}});
   EXPECT_NEAR(klatka(3), 62, 1);
   EXPECT_LE(zawolaj<funkcje::obraz_liczniki>().at(0), zdekodowane + 3);
+
+  // Cuts lie where pictures begin, which seconds can't say exactly.
+  zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{0, 8, 0}});
+  glowica(6.64);
+  klatka(6.64);
+  EXPECT_NEAR(zawolaj<funkcje::obraz_klatka_os>(6.64).value_or(0), 6.64, 1e-6);
 }
 
 TEST_F(Podglad, ShowsColoursThroughATable) {

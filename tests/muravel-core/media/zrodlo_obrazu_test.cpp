@@ -1,0 +1,32 @@
+#include <gtest/gtest.h>
+
+#include "katalog_probny.h"
+#include "media/blad_eksportu.h"
+#include "media/film.h"
+#include "muravel-core/media/polecenia.h"
+
+namespace muravel {
+namespace {
+
+// A playhead that was moved again while the decoder was on its way to a later keyframe used to show
+// that keyframe at every time before it.
+TEST(ZrodloObrazu, AnInterruptedJumpLeavesNoPictureBehind) {
+  const KatalogProbny katalog;
+  const auto film = katalog / "film.mov";
+  ffmpeg("-f lavfi -i testsrc2=s=32x32:r=25:d=5 -c:v libx264 -g 50", film);
+  int sprawdzen = 0;  // until the work is interrupted
+  ZrodloObrazu zrodlo(film, {.format = format_ekranu(32, 32), .skalowanie = Skalowanie::szybkie},
+                      [&] { return sprawdzen-- == 0; });
+  for (const int przerwa : {0, 1, 2, 20}) {
+    sprawdzen = -1;
+    zrodlo.klatka(0);
+    sprawdzen = przerwa;
+    EXPECT_THROW(zrodlo.klatka(4.9), BladEksportu);
+    sprawdzen = -1;
+    zrodlo.klatka(1.01);
+    EXPECT_NEAR(zrodlo.widoczny().od, 1, 1e-6) << przerwa;
+  }
+}
+
+}  // namespace
+}  // namespace muravel
