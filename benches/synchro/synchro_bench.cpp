@@ -11,7 +11,7 @@ namespace {
 void BM_przesuniecie(benchmark::State& stan) {
   const std::vector<float> a = rozmowa(600), b = inny_mikrofon(a, 12, 590);
   for (auto _ : stan) {
-    if (!szukaj_przesuniecia(koperta_atakow(a, 16000), koperta_atakow(b, 16000)).ok())
+    if (!szukaj_przesuniecia(koperta_atakow(a), koperta_atakow(b)).ok())
       return stan.SkipWithError("not found");
   }
 }

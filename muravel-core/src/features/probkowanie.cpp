@@ -49,23 +49,67 @@ class Filtr {
                           probki.subspan(od, ile));
   }
 
+  std::uint64_t zasieg() const { return fazy_.kolumn; }  // samples that one of the output hears
+
  private:
   std::uint64_t gora_, dol_, srodek_;
   Macierz<double> fazy_;
+};
+
+// Samples of the output, the first of which is the one of that number.
+void przelicz(const Filtr& filtr, std::span<const float> probki, std::uint64_t numer,
+              std::span<float> wynik) {
+  kawalkami(wynik.size(), 1 << 16, [&](std::size_t pierwsza, std::size_t ile) {
+    for (std::size_t j = pierwsza; j < pierwsza + ile; ++j) wynik[j] = filtr(probki, numer + j);
+  });
+}
+
+struct Stosunek {
+  std::uint64_t gora, dol;
+
+  explicit Stosunek(std::uint64_t czestotliwosc)
+      : gora(docelowa / std::gcd(docelowa, czestotliwosc)),
+        dol(czestotliwosc / std::gcd(docelowa, czestotliwosc)) {}
+  std::uint64_t probek(std::uint64_t podanych) const { return (podanych * gora + dol - 1) / dol; }
 };
 
 }  // namespace
 
 std::vector<float> do_16k(std::span<const float> probki, std::uint32_t czestotliwosc) {
   if (czestotliwosc == docelowa || probki.empty()) return {probki.begin(), probki.end()};
-  const std::uint64_t dzielnik = std::gcd(docelowa, std::uint64_t{czestotliwosc});
-  const std::uint64_t gora = docelowa / dzielnik, dol = czestotliwosc / dzielnik;
+  const Stosunek stosunek(czestotliwosc);
+  std::vector<float> wynik(stosunek.probek(probki.size()));
+  przelicz(Filtr(stosunek.gora, stosunek.dol), probki, 0, wynik);
+  return wynik;
+}
 
-  const Filtr filtr(gora, dol);
-  std::vector<float> wynik((probki.size() * gora + dol - 1) / dol);
-  kawalkami(wynik.size(), 1 << 16, [&](std::size_t pierwsza, std::size_t ile) {
-    for (std::size_t j = pierwsza; j < pierwsza + ile; ++j) wynik[j] = filtr(probki, j);
-  });
+std::vector<float> do_16k(ZrodloDzwieku& dzwiek) {
+  const auto ramek = static_cast<std::uint64_t>(dzwiek.ramek());
+  if (ramek == 0) return {};
+  const Stosunek stosunek(dzwiek.czestotliwosc());
+  const Filtr filtr(stosunek.gora, stosunek.dol);
+  std::vector<float> wynik(stosunek.probek(ramek));
+  // Pieces begin where a sample of the output meets one of the input: they give what the whole
+  // gives.
+  const auto calkowite = [&](std::uint64_t n) { return (n / stosunek.dol + 1) * stosunek.dol; };
+  const std::uint64_t krok = calkowite(1 << 22), zapas = calkowite(filtr.zasieg());
+  std::vector<float> probki;  // from a little before the piece to a little behind it
+  for (std::uint64_t od = 0, pierwsza = 0; od < ramek; od += krok) {
+    const std::uint64_t zbedne = od - std::min(od, zapas) - pierwsza;
+    probki.erase(probki.begin(), probki.begin() + zbedne);
+    pierwsza += zbedne;
+    while (pierwsza + probki.size() < std::min(od + krok + zapas, ramek)) {
+      const auto blok = do_mono(dzwiek.czytaj(pierwsza + probki.size(), ramek_na_raz));
+      probki.insert(probki.end(), blok.begin(), blok.end());
+    }
+    const std::uint64_t numer = stosunek.probek(od);
+    const std::uint64_t za_ostatnia = stosunek.probek(std::min(od + krok, ramek));
+    const auto kawalek = std::span(wynik).subspan(numer, za_ostatnia - numer);
+    if (stosunek.gora == stosunek.dol)
+      std::copy_n(probki.begin() + (od - pierwsza), kawalek.size(), kawalek.begin());
+    else
+      przelicz(filtr, probki, numer - stosunek.probek(pierwsza), kawalek);
+  }
   return wynik;
 }
 

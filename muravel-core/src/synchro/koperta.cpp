@@ -3,8 +3,9 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <span>
+#include <utility>
 
-#include "features/probkowanie.h"
 #include "support/rownolegle.h"
 #include "support/tablica.h"
 #include "support/transformata.h"
@@ -91,8 +92,8 @@ void same_ataki(std::span<float> pasmo) {
 
 }  // namespace
 
-KopertaAtakow koperta_atakow(std::span<const float> mono, std::uint32_t czestotliwosc) {
-  KopertaAtakow koperta{.dzwiek = do_16k(mono, czestotliwosc), .pasma = {KopertaAtakow::pasm, 0}};
+KopertaAtakow koperta_atakow(std::vector<float> dzwiek) {
+  KopertaAtakow koperta{.dzwiek = std::move(dzwiek), .pasma = {KopertaAtakow::pasm, 0}};
   // One damaged sample would spoil every correlation: it counts as silence.
   for (float& probka : koperta.dzwiek)
     if (!(std::abs(probka) < 1e3F)) probka = 0;

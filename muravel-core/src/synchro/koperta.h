@@ -1,7 +1,5 @@
 // What is left of a recording to line it up with others: where its sound suddenly grows.
 #pragma once
-#include <cstdint>
-#include <span>
 #include <vector>
 
 #include "support/liczenie.h"
@@ -20,6 +18,6 @@ struct KopertaAtakow {
   double trwanie() const { return double(dzwiek.size()) / 16000; }  // seconds
 };
 
-KopertaAtakow koperta_atakow(std::span<const float> mono, std::uint32_t czestotliwosc);
+KopertaAtakow koperta_atakow(std::vector<float> dzwiek);  // at 16 kHz
 
 }  // namespace muravel

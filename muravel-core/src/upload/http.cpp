@@ -75,8 +75,10 @@ std::optional<OdpowiedzHttp> KlientHttp::wyslij(const ZapytanieHttp& zapytanie) 
     curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE,
                      static_cast<curl_off_t>(zapytanie.tresc->size()));
   }
-  if (curl_easy_perform(curl) != CURLE_OK) return std::nullopt;
+  const bool cala = curl_easy_perform(curl) == CURLE_OK;
   curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &odpowiedz.kod);
+  if (odpowiedz.kod == 0) return std::nullopt;
+  if (!cala) odpowiedz.tresc.clear();
   return odpowiedz;
 }
 

@@ -27,7 +27,8 @@ class KlientHttp {
   KlientHttp();
   ~KlientHttp();
 
-  // Nothing when no answer came. Redirects aren't followed: they would carry secrets elsewhere.
+  // Nothing when no answer came; one whose text can't be read has none. Redirects aren't followed:
+  // they would carry secrets elsewhere.
   std::optional<OdpowiedzHttp> wyslij(const ZapytanieHttp& zapytanie);
 
  private:

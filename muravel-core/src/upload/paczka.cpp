@@ -35,19 +35,6 @@ std::string bez_nazw(std::string tekst) {
   return tekst_kanoniczny(*korekty, Uklad::w_wierszach);
 }
 
-// As the recogniser hears it. Only one channel of it ever stands in memory.
-std::vector<float> dzwiek_do_wysylki(const Projekt& projekt,
-                                     const std::vector<ZrodloMiksu>& zrodla) {
-  const auto dzwiek = dzwiek_projektu(projekt, zrodla);
-  std::vector<float> mono;
-  mono.reserve(dzwiek->ramek());
-  for (std::int64_t od = 0; od < dzwiek->ramek(); od += ramek_na_raz) {
-    const std::vector<float> blok = do_mono(dzwiek->czytaj(od, ramek_na_raz));
-    mono.insert(mono.end(), blok.begin(), blok.end());
-  }
-  return do_16k(mono, dzwiek->czestotliwosc());
-}
-
 void zapisz(const fs::path& plik, const std::string& tekst) {
   NowaTresc tresc(plik);
   zapisz_calosc(tresc, tekst);
@@ -65,7 +52,7 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
   const auto analiza = analiza_projektu(projekt.id);
   const std::string klucz = klucz_projektu(analiza->name);
   Dzwiek probki{.czestotliwosc = 16000};
-  probki.kanaly.push_back(dzwiek_do_wysylki(projekt, zlecenie.zrodla));
+  probki.kanaly.push_back(do_16k(*dzwiek_projektu(projekt, zlecenie.zrodla)));
   DzwiekWPamieci dzwiek(std::move(probki));
 
   const fs::path paczka = folder_kolejki() / fmt::format("p{}", klucz.substr(0, 8));

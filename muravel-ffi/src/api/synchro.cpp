@@ -4,8 +4,9 @@
 
 #include <algorithm>
 
+#include "audio/wav.h"
+#include "features/probkowanie.h"
 #include "media/blad_mediow.h"
-#include "media/dekoder_dzwieku.h"
 #include "media/robocze.h"
 #include "muravel-ffi/src/api/przeklad.h"
 #include "pipeline/z_zapasem.h"
@@ -50,8 +51,8 @@ std::optional<ZDzwiekiem> wypakuj(const fs::path& sciezka) {
 }
 
 KopertaAtakow koperta_pliku(const fs::path& wav) {
-  const Dzwiek dzwiek = dekoduj_dzwiek(wav, {.kanalow = 1});
-  return koperta_atakow(dzwiek.kanaly.front(), dzwiek.czestotliwosc);
+  CzytnikWav dzwiek(wav);
+  return koperta_atakow(do_16k(dzwiek));
 }
 
 // The longest picture that has a place; without one, what everything was placed by.

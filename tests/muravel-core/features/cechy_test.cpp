@@ -39,6 +39,15 @@ TEST(Cechy, ResamplingAgreesWithTheReference) {
         << "from " << przypadek["czestotliwosc"];
 }
 
+TEST(Cechy, SoundThatIsReadInPiecesIsResampledAsAWhole) {
+  std::vector<float> probki(4'300'000);
+  for (std::size_t i = 0; i < probki.size(); ++i) probki[i] = float(i * i % 1009) / 1009;
+  for (const std::uint32_t czestotliwosc : {16000U, 44100U, 48000U}) {
+    DzwiekWPamieci dzwiek(Dzwiek{{probki}, czestotliwosc});
+    EXPECT_EQ(do_16k(dzwiek), do_16k(probki, czestotliwosc)) << czestotliwosc;
+  }
+}
+
 TEST(Cechy, SpectrumAgreesWithTheReference) {
   for (const auto& przypadek : wzorzec("log_mel")) {
     const auto probki = sygnal(przypadek["probki"]);

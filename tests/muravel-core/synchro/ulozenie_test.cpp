@@ -15,13 +15,13 @@ using testing::ElementsAre;
 // --- What a recording is reduced to
 
 TEST(KopertaAtakow, SaysWhereEachBandGrows) {
-  EXPECT_EQ(koperta_atakow(std::vector<float>(511), 16000).pasma.kolumn, 0U);
-  EXPECT_EQ(koperta_atakow(std::vector<float>(512), 16000).pasma.kolumn, 1U);
-  EXPECT_EQ(koperta_atakow(std::vector<float>(480'000), 48000).pasma.kolumn, 997U);
+  EXPECT_EQ(koperta_atakow(std::vector<float>(511)).pasma.kolumn, 0U);
+  EXPECT_EQ(koperta_atakow(std::vector<float>(512)).pasma.kolumn, 1U);
+  EXPECT_EQ(koperta_atakow(std::vector<float>(160'000)).pasma.kolumn, 997U);
 
   std::vector<float> trzask(160'000);
   trzask[80'000] = 0.5F;
-  const KopertaAtakow koperta = koperta_atakow(trzask, 16000);
+  const KopertaAtakow koperta = koperta_atakow(trzask);
   for (std::size_t j = 0; j < KopertaAtakow::pasm; ++j) {
     const auto pasmo = koperta.pasma.wiersz(j);
     // The first frame that ends behind the click, and the frames that let it move to their middle.
@@ -37,7 +37,7 @@ TEST(KopertaAtakow, IsSilentWhereSamplesAreDamaged) {
   dzwiek[8000] = NAN;
   dzwiek[8001] = INFINITY;
   dzwiek[8002] = 1e30F;
-  const KopertaAtakow koperta = koperta_atakow(dzwiek, 16000);
+  const KopertaAtakow koperta = koperta_atakow(dzwiek);
   EXPECT_THAT(koperta.pasma.dane, testing::Each(0));
 }
 
@@ -45,8 +45,8 @@ TEST(KopertaAtakow, IsSilentWhereSamplesAreDamaged) {
 
 TEST(Przesuniecie, IsFoundWhicheverRecordingIsFirst) {
   const std::vector<float> dzwiek = rozmowa(60);
-  const KopertaAtakow calosc = koperta_atakow(dzwiek, 16000);
-  const KopertaAtakow czesc = koperta_atakow(inny_mikrofon(dzwiek, 12.34, 50), 16000);
+  const KopertaAtakow calosc = koperta_atakow(dzwiek);
+  const KopertaAtakow czesc = koperta_atakow(inny_mikrofon(dzwiek, 12.34, 50));
   const Potwierdzenie tam = szukaj_przesuniecia(calosc, czesc);
   const Potwierdzenie z_powrotem = szukaj_przesuniecia(czesc, calosc);
   EXPECT_EQ(tam.opis_bledu, "");
@@ -65,9 +65,8 @@ TEST(Przesuniecie, FollowsAClockThatDrifts) {
   // 100 ppm: the same moment comes later and later.
   NaOsi spozniony(std::make_unique<DzwiekWPamieci>(Dzwiek{{dzwiek}, 16000}),
                   {.off = 2, .s = 1.0001}, 16000, 302 * 16000);
-  const Potwierdzenie wynik =
-      szukaj_przesuniecia(koperta_atakow(dzwiek, 16000),
-                          koperta_atakow(spozniony.czytaj(0, spozniony.ramek()).front(), 16000));
+  const Potwierdzenie wynik = szukaj_przesuniecia(
+      koperta_atakow(dzwiek), koperta_atakow(spozniony.czytaj(0, spozniony.ramek()).front()));
   EXPECT_EQ(wynik.opis_bledu, "");
   EXPECT_NEAR(wynik.przesuniecie, 2, 1e-3);
   EXPECT_NEAR(wynik.dryf_ppm, 100, 5);
@@ -76,7 +75,7 @@ TEST(Przesuniecie, FollowsAClockThatDrifts) {
 TEST(Przesuniecie, IsNotInvented) {
   const std::vector<float> dzwiek = rozmowa(20);
   const auto blad = [](const std::vector<float>& a, const std::vector<float>& b) {
-    return szukaj_przesuniecia(koperta_atakow(a, 16000), koperta_atakow(b, 16000)).opis_bledu;
+    return szukaj_przesuniecia(koperta_atakow(a), koperta_atakow(b)).opis_bledu;
   };
   EXPECT_EQ(blad(dzwiek, std::vector<float>(100)), "nagrania nie mają wspólnego czasu");
   EXPECT_THAT(blad(dzwiek, rozmowa(20, 99)),
@@ -91,7 +90,7 @@ TEST(Przesuniecie, IsNotInvented) {
 
 NagranieDoUlozenia nagranie(const std::string& klucz, const std::vector<float>& dzwiek,
                             bool bez_obrazu = false) {
-  return {klucz, koperta_atakow(dzwiek, 16000), bez_obrazu};
+  return {klucz, koperta_atakow(dzwiek), bez_obrazu};
 }
 
 TEST(Ulozenie, PlacesEachRecordingByThoseThatHeardTheSame) {

@@ -126,6 +126,8 @@ TEST_F(Wysylka, AFailedPackageStaysWithThoseBehindIt) {
   };
   EXPECT_EQ(blad(500, "dysk"), (WynikWysylki{0, 2, "server rejected ({0}): {1}", {"500", "dysk"}}));
   EXPECT_TRUE(zadania.front().zawiera("pkg=p2"));
+  // A text that nobody would read to its end is an answer too.
+  EXPECT_EQ(blad(500, std::string(2 << 20, 'x')).argumenty, (std::vector<std::string>{"500", ""}));
   EXPECT_EQ(blad(422, ""), (WynikWysylki{0, 2, "checksum mismatch", {}}));
   zadania.clear();
   const WynikWysylki stoi = blad(200, R"({"bytes":0})");
