@@ -7,6 +7,7 @@
 #include <map>
 #include <numeric>
 
+#include "korund/ramki.h"
 #include "support/liczenie.h"
 #include "support/rownolegle.h"
 #include "wspolne/liczby.h"
@@ -81,31 +82,23 @@ Pomiar zmierz_ramke(std::span<const float> probki, std::size_t nr) {
           .poziom = 20 * std::log10(std::sqrt(autokorelacja.energia() / ramka.size()) + 0.00001)};
 }
 
-struct Ramki {
-  std::size_t od = 0, ku = 0;
-  bool puste() const { return od >= ku; }
-};
-
-Ramki ramki_slowa(const SlowoProzodii& slowo, std::size_t wszystkich) {
-  const auto granica = [&](std::int64_t ramka) {
-    return std::size_t(std::clamp<std::int64_t>(ramka, 0, wszystkich));
-  };
-  const auto ramka = [](float czas) { return nasycona<std::int32_t>(100 * double{czas}); };
-  return {granica(ramka(slowo.start)), granica(std::int64_t{ramka(slowo.koniec)} + 1)};
+RamkiSlowa ramki_slowa(const SlowoProzodii& slowo, std::size_t wszystkich) {
+  const auto ramka = [](float czas) { return nasycona<std::int64_t>(100 * double{czas}); };
+  return ramki_od_do(ramka(slowo.start), ramka(slowo.koniec), wszystkich);
 }
 
 // The recording as far as its words reach, frame by frame.
 class Przebieg {
  public:
-  Przebieg(std::span<const float> probki, std::span<const Ramki> slowa)
+  Przebieg(std::span<const float> probki, std::span<const RamkiSlowa> slowa)
       : pomiary_(probki.size() / krok + 1), w_slowie_(pomiary_.size()) {
     std::vector<std::uint8_t> potrzebne(pomiary_.size());
-    for (const Ramki& r : slowa) {
+    for (const RamkiSlowa& r : slowa) {
       if (r.puste()) continue;
-      std::fill(&w_slowie_[r.od], &w_slowie_[r.od] + (r.ku - r.od), 1);
-      const std::size_t od = r.od - std::min<std::size_t>(r.od, 1);
-      const std::size_t ku = std::min(r.ku + 1, potrzebne.size());
-      std::fill(&potrzebne[od], &potrzebne[od] + (ku - od), 1);
+      const RamkiSlowa szerzej{r.od - std::min<std::size_t>(r.od, 1),
+                               std::min(r.ku + 1, potrzebne.size())};
+      std::ranges::fill(r.wycinek(std::span(w_slowie_)), 1);
+      std::ranges::fill(szerzej.wycinek(std::span(potrzebne)), 1);
     }
     std::vector<std::size_t> mierzone;
     for (std::size_t i = 0; i < potrzebne.size(); ++i)
@@ -195,25 +188,25 @@ double nachylenie(std::span<const std::size_t> ramki, std::span<const double> wa
   return iloczyny / kwadraty;
 }
 
-void opisz_slowo(const Przebieg& przebieg, Ramki slowo, Wiersz& wiersz) {
+void opisz_slowo(const Przebieg& przebieg, RamkiSlowa slowo, Wiersz& wiersz) {
   // The last quarter and tenth of a second, and the first tenth.
   const auto ostatnie = [&](std::size_t ile) {
-    return Ramki{std::max(slowo.od, slowo.ku - std::min(slowo.ku, ile)), slowo.ku};
+    return RamkiSlowa{std::max(slowo.od, slowo.ku - std::min(slowo.ku, ile)), slowo.ku};
   };
-  const Ramki pierwsze{slowo.od, std::min(slowo.od + 10, slowo.ku)};
+  const RamkiSlowa pierwsze{slowo.od, std::min(slowo.od + 10, slowo.ku)};
 
-  const auto dzwieczne = [&](Ramki r) {
+  const auto dzwieczne = [&](RamkiSlowa r) {
     std::vector<std::size_t> wynik;
     for (std::size_t i = r.od; i < r.ku; ++i)
       if (przebieg.dzwieczna(i)) wynik.push_back(i);
     return wynik;
   };
-  const auto tony = [&](Ramki r) {
+  const auto tony = [&](RamkiSlowa r) {
     std::vector<double> wynik;
     for (const std::size_t i : dzwieczne(r)) wynik.push_back(przebieg.ton(i));
     return wynik;
   };
-  const auto poziomy = [&](Ramki r) {
+  const auto poziomy = [&](RamkiSlowa r) {
     std::vector<double> wynik;
     for (std::size_t i = r.od; i < r.ku; ++i) wynik.push_back(przebieg.poziom(i));
     return wynik;
@@ -223,7 +216,7 @@ void opisz_slowo(const Przebieg& przebieg, Ramki slowo, Wiersz& wiersz) {
   wiersz[ton] = srednia(tony_slowa);
   wiersz[dzwieczny_udzial] = double(tony_slowa.size()) / double(slowo.ku - slowo.od);
   wiersz[nachylenie_tonu] = nachylenie(dzwieczne(ostatnie(25)), tony(ostatnie(25)));
-  const auto mediana_tonu = [&](Ramki r) {
+  const auto mediana_tonu = [&](RamkiSlowa r) {
     const std::vector<double> wartosci = tony(r);
     return wartosci.empty() ? wiersz[ton] : kwantyl(wartosci, 0.5);
   };
@@ -232,7 +225,7 @@ void opisz_slowo(const Przebieg& przebieg, Ramki slowo, Wiersz& wiersz) {
   if (tony_slowa.size() > 3)
     wiersz[rozpietosc_tonu] = kwantyl(tony_slowa, 0.9) - kwantyl(tony_slowa, 0.1);
 
-  const Ramki koniec = ostatnie(25);
+  const RamkiSlowa koniec = ostatnie(25);
   std::vector<std::size_t> ramki_konca(koniec.ku - koniec.od);
   std::iota(ramki_konca.begin(), ramki_konca.end(), koniec.od);
   wiersz[poziom] = srednia(poziomy(slowo));
@@ -295,7 +288,7 @@ double ton_yin(std::span<const float, dlugosc_ramki_tonu> probki) {
 
 std::vector<WierszProzodii> cechy_prozodii(std::span<const float> probki,
                                            std::span<const SlowoProzodii> slowa) {
-  std::vector<Ramki> ramki;
+  std::vector<RamkiSlowa> ramki;
   for (const SlowoProzodii& slowo : slowa)
     ramki.push_back(ramki_slowa(slowo, probki.size() / krok + 1));
   const Przebieg przebieg(probki, ramki);

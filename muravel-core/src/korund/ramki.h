@@ -19,15 +19,21 @@ struct RamkiSlowa {
   }
 };
 
+// The frames from one to another, both included, as far as the recording has them.
+inline RamkiSlowa ramki_od_do(std::int64_t pierwsza, std::int64_t ostatnia,
+                              std::size_t wszystkich) {
+  const auto ile = std::int64_t(wszystkich);
+  const std::int64_t od = std::clamp<std::int64_t>(pierwsza, 0, ile);
+  return {std::size_t(od), std::size_t(std::max(od, std::min(ostatnia, ile - 1) + 1))};
+}
+
 // The frames that a stretch of time (seconds) touches, in a recording of so many. The models
 // learned from edges in the precision of the arguments: in the other one an edge may lie a frame
 // apart.
 template <std::floating_point F>
 RamkiSlowa ramki_10_ms(F start, F koniec, std::size_t wszystkich) {
-  const auto ile = std::int64_t(wszystkich);
   const auto ramka = [](F czas) { return nasycona<std::int64_t>(czas / F(0.01)); };
-  const std::int64_t od = std::clamp<std::int64_t>(ramka(start), 0, ile);
-  return {std::size_t(od), std::size_t(std::max(od, std::min(ramka(koniec), ile - 1) + 1))};
+  return ramki_od_do(ramka(start), ramka(koniec), wszystkich);
 }
 
 }  // namespace muravel

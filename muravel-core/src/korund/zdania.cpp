@@ -227,8 +227,13 @@ bool ZdaniaTarnika::ten_sam_poczatek(std::size_t a, std::size_t b) const {
 std::optional<std::size_t> ZdaniaTarnika::najzgodniejsze(std::size_t a, std::size_t od,
                                                          std::size_t ku) const {
   std::optional<std::size_t> najlepsze;
-  for (std::size_t i = od; i < ku; ++i)
-    if (!najlepsze || zgodnosc(a, i) > zgodnosc(a, *najlepsze)) najlepsze = i;
+  float najwyzsza = 0;
+  for (std::size_t i = od; i < ku; ++i) {
+    const float ocena = zgodnosc(a, i);
+    if (najlepsze && ocena <= najwyzsza) continue;
+    najlepsze = i;
+    najwyzsza = ocena;
+  }
   return najlepsze;
 }
 
