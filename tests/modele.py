@@ -271,7 +271,7 @@ SOUNDS = {tone: word for word, tone in WORDS.items()}
 SOUNDS |= {2300: "jeszcze", STUCK: "raz", OKAY: "okay", INHALE: "(inhale)", OVERLOOKED: "uff"}
 HEARD = [None, *SOUNDS]  # what a channel of the encoder stands for; the first one is silence
 EVENTS = {"(inhale)": "&", "(laugh)": "%"}
-ALPHABET = [" ", *"abcdefghijklmnopqrstuvwyząćęłńóśźż'-", *EVENTS.values()]
+ALPHABET = [" ", *"abcdefghijklmnopqrstuvwxyząćęłńóśźż'-", *EVENTS.values()]
 
 # Tokens: all bytes, then whole words, then those that stand for no text.
 PIECES = [bytes([byte]) for byte in range(256)]

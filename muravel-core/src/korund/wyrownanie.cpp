@@ -73,7 +73,7 @@ std::vector<bool> ramki_mowy(const AlfabetKorunda& alfabet, const SluchCtc& ctc)
 }
 
 std::vector<std::size_t> etykiety_slowa(const PakietKorunda& pakiet, std::string_view tekst) {
-  constexpr std::u32string_view litery = U"abcdefghijklmnopqrstuvwyząćęłńóśźż'-";
+  constexpr std::u32string_view litery = U"abcdefghijklmnopqrstuvwxyząćęłńóśźż'-";
   const AlfabetKorunda& alfabet = pakiet.alfabet;
   std::vector<std::size_t> etykiety;
   const auto dopisz = [&](char32_t znak) {

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "slowo.h"
+#include "support/unicode.h"
 
 namespace muravel {
 namespace {
@@ -58,6 +59,16 @@ TEST(Wyrownanie, KnowsTheLettersOfAWord) {
   EXPECT_THAT(etykiety_slowa(p, "(stuk)"), IsEmpty());         // known, but not heard
   EXPECT_THAT(etykiety_slowa(p, "eh"), ElementsAre(6, 6, 6));  // "eee"
   EXPECT_THAT(etykiety_slowa(p, "123"), IsEmpty());
+}
+
+// "x" was missing once: words like "taxi" got their times without it, "x" itself none.
+TEST(Wyrownanie, HearsEveryLetterOfBothLanguages) {
+  for (const char* tekst :
+       {"thequickbrownfoxjumpsoverthelazydog", "pchnąćwtęłódźjeżalubośmskrzyńfig", "'-"}) {
+    PakietKorunda p = pakiet();
+    for (const char32_t litera : znaki(tekst)) p.alfabet.etykiety[litera] = 1;
+    EXPECT_EQ(etykiety_slowa(p, tekst).size(), znaki(tekst).size()) << tekst;
+  }
 }
 
 TEST(Wyrownanie, FindsTheFramesOfEveryLabel) {
