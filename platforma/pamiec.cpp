@@ -1,5 +1,7 @@
 #include "platforma/pamiec.h"
 
+#include <malloc.h>
+
 #include <fstream>
 #include <string>
 
@@ -19,5 +21,7 @@ std::optional<PamiecProcesu> pamiec_procesu() {
   if (pamiec.teraz == 0) return std::nullopt;
   return pamiec;
 }
+
+void oddaj_wolna_pamiec() { malloc_trim(0); }
 
 }  // namespace muravel

@@ -11,4 +11,8 @@ struct PamiecProcesu {
 // What this process takes of the machine's memory; nothing when the system doesn't tell.
 std::optional<PamiecProcesu> pamiec_procesu();
 
+// Gives what was freed back to the system; otherwise much of it waits for this process alone.
+// Takes some hundredths of a second.
+void oddaj_wolna_pamiec();
+
 }  // namespace muravel

@@ -8,6 +8,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platforma/pamiec.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -155,7 +156,10 @@ Blad zly_rozmiar(std::string_view nazwa, std::size_t jest, std::size_t oczekiwan
 
 }  // namespace
 
-void ZwalnianieOnnx::operator()(OrtSession* sesja) const { ort().ReleaseSession(sesja); }
+void ZwalnianieOnnx::operator()(OrtSession* sesja) const {
+  ort().ReleaseSession(sesja);
+  oddaj_wolna_pamiec();  // the weights take gigabytes
+}
 void ZwalnianieOnnx::operator()(OrtValue* wartosc) const { ort().ReleaseValue(wartosc); }
 
 Tensor::Tensor(std::span<const float> dane, const Ksztalt& ksztalt)

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "katalog_probny.h"
+#include "platforma/pamiec.h"
 #include "tekst_bledu.h"
 #include "tony.h"
 
@@ -64,6 +65,19 @@ TEST(Sesja, OutputsAreCheckedBeforeTheyAreRead) {
   EXPECT_EQ(tekst_bledu([&] { wyjscia.pierwsze_f32("prob", 7); }), "prob ma 6 ramek, oczekiwano 7");
   EXPECT_THROW(Tensor(liczby, {7}), BladOnnx);  // a shape larger than the memory
 }
+
+#ifndef __SANITIZE_ADDRESS__  // which keeps what was freed on purpose
+// The weights of a dropped recogniser, gigabytes, stayed with the process until it ended.
+TEST(Sesja, DroppingAModelGivesMemoryBackToTheSystem) {
+  constexpr std::size_t blok = 100'000, blokow = 1000;
+  std::vector<std::string> wagi;
+  for (std::size_t i = 0; i < blokow; ++i) wagi.emplace_back(blok, 'w');
+  const std::uint64_t przedtem = pamiec_procesu()->teraz;
+  wagi.erase(wagi.begin(), wagi.end() - 1);  // the last one holds the place of the others
+  zbuduj_sesje(modele_probne / "parakeet-onnx/nemo128.onnx", Urzadzenie::procesor);
+  EXPECT_LT(pamiec_procesu()->teraz, przedtem - blok * blokow / 2);
+}
+#endif
 
 }  // namespace
 }  // namespace muravel
