@@ -322,14 +322,14 @@ std::optional<double> odstep_klatek_kluczowych(const std::filesystem::path& film
   constexpr double dosc = 20;
   return zapisujac_plik([&]() -> std::optional<double> {
     const auto wejscie = poznaj_plik(film);
-    const int indeks = av_find_best_stream(wejscie.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
-    if (indeks < 0) return std::nullopt;
-    const double podstawa = av_q2d(wejscie->streams[indeks]->time_base);
+    const AVStream* obraz = strumien_obrazu(*wejscie);
+    if (!obraz) return std::nullopt;
+    const double podstawa = av_q2d(obraz->time_base);
     const Wlasny<AVPacket> pakiet(av_packet_alloc());
     std::optional<double> pierwszy, kluczowa, odstep;
     for (; av_read_frame(wejscie.get(), pakiet.get()) >= 0; av_packet_unref(pakiet.get())) {
       const std::int64_t znacznik = pakiet->pts != AV_NOPTS_VALUE ? pakiet->pts : pakiet->dts;
-      if (pakiet->stream_index != indeks || znacznik == AV_NOPTS_VALUE) continue;
+      if (pakiet->stream_index != obraz->index || znacznik == AV_NOPTS_VALUE) continue;
       const double czas = static_cast<double>(znacznik) * podstawa;
       if (!pierwszy) pierwszy = czas;
       const bool koniec = czas > *pierwszy + dosc;
