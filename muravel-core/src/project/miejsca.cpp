@@ -96,6 +96,10 @@ fs::path katalog_projektow_w(const std::optional<std::string>& miejsce) {
   return miejsce_na_projekty().katalog_w(miejsce);
 }
 
+void sprawdz_miejsce_na_projekt() {
+  if (const auto blad = proba_zapisu(katalog_projektow())) throw BladBiblioteki::io(Blad(*blad));
+}
+
 Miejsce miejsce_projektow(const std::optional<std::string>& miejsce) {
   const fs::path katalog = katalog_ze_srodowiska().value_or(katalog_projektow_w(miejsce));
   return {.sciezka = tekst_sciezki(katalog),

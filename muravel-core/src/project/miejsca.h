@@ -1,6 +1,6 @@
 // Where projects and work files are kept. The user may choose a place (a folder on some drive) for
 // each; the interface remembers the choice and hands it over at every start. An absent or blank
-// place means the default folder. Nothing here fails, except moving. Any thread.
+// place means the default folder. Any thread. Nothing here fails unless it says so.
 #pragma once
 #include <filesystem>
 #include <optional>
@@ -19,6 +19,8 @@ void ustaw_miejsca(const std::optional<std::string>& projekty,
 std::filesystem::path katalog_projektow();
 // The projects folder of a place, whatever is in use now.
 std::filesystem::path katalog_projektow_w(const std::optional<std::string>& miejsce);
+// Fails as saving a new project would: for the start of long work that ends with one.
+void sprawdz_miejsce_na_projekt();
 
 Miejsce miejsce_projektow(const std::optional<std::string>& miejsce);
 Miejsce miejsce_roboczych(const std::optional<std::string>& miejsce);

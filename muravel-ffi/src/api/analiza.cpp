@@ -79,6 +79,7 @@ void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<P
   const PostepAnalizy etap = [&](std::string_view etap, double ulamek) {
     postep.dodaj({std::string(etap), ulamek});
   };
+  sprawdz_miejsce_na_projekt();
   Sluchane sluchane = przygotuj_dzwiek(plik, opcje, etap);
   UstawieniaAnalizy ustawienia = ustawienia_analizy(opcje);
   ustawienia.audioTrackID = sluchane.sciezka;

@@ -151,6 +151,7 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   const PostepAnalizy etap = [&](std::string_view etap, double ulamek) {
     postep.dodaj({std::string(etap), ulamek});
   };
+  sprawdz_miejsce_na_projekt();
   etap("placing tracks on the timeline…", 0.02);
   NagraniaDoOsi nagrania{.pliki = nagrania_projektu(pliki), .wypelnij_dziury = wypelnij};
   if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia)) throw nic_nie_wybrano();

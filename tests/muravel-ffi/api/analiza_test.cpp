@@ -81,6 +81,15 @@ TEST_F(Analiza, ARecordingBecomesAProjectWithAFirstEdit) {
   EXPECT_EQ(tekst_bledu([&] { analizuj(katalog_ / "a.txt"); }).substr(0, 11), "Cannot open");
 }
 
+// When the drive for the projects had gone, the user heard of it after an hour's work.
+TEST_F(Analiza, BeginsWithAPlaceForTheProject) {
+  const std::string plik = nagraj("a.wav", {});
+  zawolaj<funkcje::ustaw_miejsca>(WybraneMiejsca{.projekty = plik});  // no folder
+  EXPECT_THAT(tekst_bledu([&] { analizuj("not even opened"); }),
+              testing::StartsWith("biblioteka:"));
+  zawolaj<funkcje::ustaw_miejsca>(WybraneMiejsca{});
+}
+
 TEST_F(Analiza, HearsTheTracksThatWereChosen) {
   const fs::path plik = sciezki("trzy.mkv", {Ton::tak, Ton::nie, Ton::dom});
   const auto doAnalizy = [](const ProjektOtwarty& projekt) {
