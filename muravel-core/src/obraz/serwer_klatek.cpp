@@ -5,9 +5,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "media/blad_eksportu.h"
 #include "media/sonda.h"
+#include "odsluch/slad.h"
 #include "platforma/watki.h"
+#include "wspolne/blad.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -201,7 +202,7 @@ void SerwerKlatek::pracuj(const std::filesystem::path& film, std::int32_t obrot)
             [this] { return przerwano(); });
       poczekaj_na_dzwiek(miejsce->czas);
       dekoduj(*zrodlo, *miejsce);
-    } catch (const BladEksportu&) {
+    } catch (const std::exception&) {
       // Interrupted; or the film can't be read here, and perhaps it can later.
       std::unique_lock blokada(blokada_);
       zmiana_.wait_for(blokada, 500ms, [this] { return przerwano(); });
@@ -229,7 +230,14 @@ void SerwerKlatek::poczekaj_na_dzwiek(double czas) const {
 
 void SerwerKlatek::dekoduj(ZrodloObrazu& zrodlo, const Miejsce& miejsce) {
   zrodlo.ustaw_kolory(miejsce.kolory);
+  const auto poczatek = Zegar::now();
+  const std::uint64_t skokow = zrodlo.skokow();
   Obraz obraz = zrodlo.klatka(miejsce.w_filmie());
+  if (zrodlo.skokow() != skokow)
+    zapisz_slad_silnika(fmt::format(
+        "obraz: skok na {:.2f} s, pierwsza klatka po {} ms (oś {:.2f})", miejsce.w_filmie(),
+        std::chrono::round<std::chrono::milliseconds>(Zegar::now() - poczatek).count(),
+        miejsce.czas));
   const std::lock_guard blokada(blokada_);
   if (przerwano()) return;  // other colours, perhaps
   klatki_.push_back({zrodlo.widoczny(), miejsce.kolory, std::move(obraz)});
