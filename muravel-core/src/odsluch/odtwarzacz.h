@@ -27,6 +27,7 @@ class Odtwarzacz {
   ~Odtwarzacz();
 
   const Sklejka& montaz() const { return *montaz_; }
+  const FormatWyjscia& wyjscie() const { return wyjscie_; }
   bool ma_sciezki() const { return dzwiek_.ustaw_glosnosci != nullptr; }
 
   // --- Changes. `przejdz` has to follow each of them.

@@ -151,7 +151,7 @@ void Silnik::zagraj(double pozycja, std::uint64_t granie) {
   odtwarzacz_.zacznij(pozycja);
   const double sekunda = odtwarzacz_.pozycja() / czestotliwosc_;
   std::vector<Blok> bloki = odtwarzacz_.dalej(0.3, nadal);
-  narastaj(bloki, wyjscie_ ? wyjscie_->format().czestotliwosc : 48000);
+  narastaj(bloki, odtwarzacz_.wyjscie().czestotliwosc);
   czekaj_na_obraz(sekunda, nadal);
   tasma_.zacznij(granie, std::move(bloki), odtwarzacz_.koniec());
 }
@@ -187,12 +187,22 @@ void Silnik::zmien(const std::function<void()>& zmiana, std::optional<double> po
   odtwarzacz_.przejdz(ciag_dalszy.value_or(cel));
   if (!teraz.gra) return;
 
-  Tasma::Zmiana nowa{.zadanie = zadanie, .bloki = odtwarzacz_.dalej(0.04)};
-  nowa.koniec = odtwarzacz_.koniec();
+  Tasma::Zmiana nowa{.zadanie = zadanie};
   if (ciag_dalszy) {
     nowa.od_wydanych = teraz.wydane;
-    nowa.slyszana = nowe_miejsce(zrodlo_slyszanej, teraz.slyszana);
+    if (const auto slyszana = nowe_miejsce(zrodlo_slyszanej, teraz.slyszana))
+      nowa.przesuniecie = *slyszana - teraz.slyszana;
   }
+  // The old sound plays on meanwhile: the new one has to reach beyond it.
+  const auto potrzeba = [&] {
+    const std::uint64_t pominie = ciag_dalszy ? tasma_.miejsce().wydane - teraz.wydane : 0;
+    return pominie + odtwarzacz_.wyjscie().czestotliwosc / 25;
+  };
+  for (std::uint64_t ramek = 0; !odtwarzacz_.koniec() && ramek < potrzeba();) {
+    nowa.bloki.push_back(odtwarzacz_.dalej());
+    ramek += nowa.bloki.back().ramek;
+  }
+  nowa.koniec = odtwarzacz_.koniec();
   tasma_.podmien(std::move(nowa));
 }
 

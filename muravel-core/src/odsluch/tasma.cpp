@@ -89,7 +89,7 @@ void Tasma::zacznij(std::uint64_t granie, std::vector<Blok> bloki, std::optional
   const std::lock_guard straz(blokada_);
   if (granie_ != granie) return;
   ustaw_bloki(bloki, koniec);
-  zadanie_blokow_ = granie;
+  zadanie_blokow_ = std::max(zadanie_blokow_, granie);  // the edit may have changed since
   gra_ = true;
   if (!bloki_.empty()) slyszane_.pozycja = bloki_.front().poczatek;
   slyszane_.chwila = Zegar::now() + opoznienie_;
@@ -108,6 +108,7 @@ Tasma::Miejsce Tasma::miejsce() const {
 void Tasma::podmien(Zmiana zmiana) {
   const std::lock_guard straz(blokada_);
   if (!gra_) return;
+  const double slyszana = przewidywana();
   std::uint64_t pominiete = zmiana.od_wydanych ? wydane_ - *zmiana.od_wydanych : 0;
   const auto nastepny = std::ranges::find_if(zmiana.bloki, [&](const Blok& blok) {
     if (pominiete < blok.ramek) return true;
@@ -116,12 +117,12 @@ void Tasma::podmien(Zmiana zmiana) {
   });
   const std::size_t pierwszy = nastepny - zmiana.bloki.begin();
   if (nastepny != zmiana.bloki.end()) {
-    przenikaj(*nastepny, pominiete);
+    przenikaj({nastepny, zmiana.bloki.end()}, pominiete);
     slyszane_.pozycja = nastepny->poczatek + static_cast<double>(pominiete) * nastepny->krok;
     slyszane_.chwila = Zegar::now() + opoznienie_;
   }
-  if (zmiana.slyszana) {
-    slyszane_.pozycja = *zmiana.slyszana;
+  if (zmiana.przesuniecie) {
+    slyszane_.pozycja = slyszana + *zmiana.przesuniecie;
     slyszane_.chwila = Zegar::now();
   }
   ustaw_bloki(zmiana.bloki, zmiana.koniec);
@@ -134,17 +135,24 @@ void Tasma::podmien(Zmiana zmiana) {
 }
 
 // The old sound fades out under the new one, for 6 ms.
-void Tasma::przenikaj(Blok& nowy, std::size_t od) const {
-  const std::size_t kanalow = nowy.probki.size() / nowy.ramek;
+void Tasma::przenikaj(std::span<Blok> nowe, std::size_t od) const {
+  const std::size_t kanalow = nowe[0].probki.size() / nowe[0].ramek;
   const auto najwyzej = static_cast<std::size_t>(czestotliwosc_urzadzenia_ * 6 / 1000);
-  const std::size_t ramek = std::min({nowy.ramek - od, najwyzej, zapas_});
-  std::size_t blok = pierwszy_, ramka = zuzyte_;
+  std::size_t nowych = 0;
+  for (const Blok& blok : nowe) nowych += blok.ramek;
+  const std::size_t ramek = std::min({nowych - od, najwyzej, zapas_});
+
+  const auto nastepna = [&](auto& bloki, std::size_t& blok, std::size_t& ramka) {
+    auto* const probki = &bloki[blok].probki[ramka * kanalow];
+    if (++ramka == bloki[blok].ramek) ++blok, ramka = 0;
+    return probki;
+  };
+  std::size_t stary_blok = pierwszy_, stara_ramka = zuzyte_, nowy_blok = 0;
   for (std::size_t i = 0; i < ramek; ++i) {
     const float udzial = (static_cast<float>(i) + 0.5F) / static_cast<float>(ramek);
-    const float* const stare = &bloki_[blok].probki[ramka * kanalow];
-    float* const nowe = &nowy.probki[(od + i) * kanalow];
-    for (std::size_t k = 0; k < kanalow; ++k) nowe[k] = stare[k] + udzial * (nowe[k] - stare[k]);
-    if (++ramka == bloki_[blok].ramek) ++blok, ramka = 0;
+    const float* const stara = nastepna(bloki_, stary_blok, stara_ramka);
+    float* const nowa = nastepna(nowe, nowy_blok, od);
+    for (std::size_t k = 0; k < kanalow; ++k) nowa[k] = stara[k] + udzial * (nowa[k] - stara[k]);
   }
 }
 

@@ -71,7 +71,7 @@ class Tasma : public Grajacy {
     std::optional<double> koniec;
     // The sound goes on from a Miejsce: the device has taken more since then.
     std::optional<std::uint64_t> od_wydanych;
-    std::optional<double> slyszana;  // where the frame that is heard now lies in the new edit
+    std::optional<double> przesuniecie;  // of what is heard now, if the new edit has it too
   };
   // Other sound takes the place of what is left, without a click.
   void podmien(Zmiana zmiana);
@@ -103,7 +103,7 @@ class Tasma : public Grajacy {
   void ustaw_bloki(std::vector<Blok>& bloki, std::optional<double> koniec);
   double przewidywana() const;
   bool aktualna() const { return slyszane_.zadanie == zadanie_; }
-  void przenikaj(Blok& nowy, std::size_t od) const;
+  void przenikaj(std::span<Blok> nowe, std::size_t od) const;
 
   mutable std::mutex blokada_;  // guards everything below
 

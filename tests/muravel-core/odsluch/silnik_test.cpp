@@ -51,10 +51,13 @@ class Karta {
 // Every sample tells its place.
 constexpr float probka(std::int64_t i) { return static_cast<float>(i % 65521) / 65536 + 0.0001F; }
 
-SluchanyDzwiek numerowany(std::int64_t ramek) {
+Kanaly numerowane(std::int64_t ramek) {
   std::vector<float> probki(ramek);
   for (std::int64_t i = 0; i < ramek; ++i) probki[i] = probka(i);
-  return {.zrodlo = std::make_unique<DzwiekWPamieci>(Dzwiek{{std::move(probki)}, s})};
+  return {std::move(probki)};
+}
+SluchanyDzwiek numerowany(std::int64_t ramek) {
+  return {.zrodlo = std::make_unique<DzwiekWPamieci>(Dzwiek{numerowane(ramek), s})};
 }
 
 template <class F>
@@ -232,6 +235,70 @@ TEST_F(GrajacySilnik, ALostDeviceIsReplacedAndPlayingGoesOn) {
   EXPECT_NEAR(silnik_->pozycja().sekunda, 2.1, 0.5);
   silnik_.reset();
   EXPECT_THROW(otworz({}), Blad);
+}
+
+TEST_F(GrajacySilnik, ThePositionFollowsTheNextDeviceAfterAChangeOfTheEdit) {
+  otworz({{0, 20 * s}});
+  graj(2);
+  silnik_->montaz({{0, 10 * s}}, 2);
+  ASSERT_TRUE(doczekane([&] { return silnik_->pozycja().gra; }));
+  karta_.zgub();
+  ASSERT_TRUE(doczekane([&] { return karta_.otwarcia == 2; }));
+  EXPECT_TRUE(doczekane([&] { return sluchaj(480), silnik_->pozycja().sekunda > 2.5; }));
+  EXPECT_TRUE(silnik_->pozycja().gra);
+}
+
+// Half as loud from the next reading on, which takes the device a while.
+class PowolnaZmiana : public DzwiekWPamieci {
+ public:
+  PowolnaZmiana(Dzwiek dzwiek, std::function<void()> przy_zmianie)
+      : DzwiekWPamieci(std::move(dzwiek)), przy_zmianie_(std::move(przy_zmianie)) {}
+  void zmien() { glosnosc_ = 0.5F; }
+
+  Kanaly czytaj(std::int64_t od, std::int64_t ile) override {
+    if (glosnosc_ != 1 && przy_zmianie_) std::exchange(przy_zmianie_, {})();
+    Kanaly dzwiek = DzwiekWPamieci::czytaj(od, ile);
+    for (float& probka : dzwiek[0]) probka *= glosnosc_;
+    return dzwiek;
+  }
+
+ private:
+  std::function<void()> przy_zmianie_;
+  float glosnosc_ = 1;
+};
+
+TEST_F(GrajacySilnik, AChangeThatTakesLongHasNoGapAndNoClick) {
+  for (const std::size_t ramek : {0, 1023, 9600}) {
+    std::vector<float> slyszane;
+    std::atomic<int> zmian = 0;
+    double po_zmianie = 0;
+    auto dzwiek = std::make_unique<PowolnaZmiana>(Dzwiek{numerowane(2 * s), s}, [&] {
+      slyszane = karta_.wez(ramek);
+      karta_.wez(0);
+    });
+    PowolnaZmiana& zmiana = *dzwiek;
+    otworz({{0, 2 * s}}, {.zrodlo = std::move(dzwiek), .ustaw_glosnosci = [&](auto) {
+                            po_zmianie = silnik_->pozycja().sekunda;
+                            zmiana.zmien();
+                            ++zmian;
+                          }});
+    graj(0.25);
+    sluchaj(1024);
+    silnik_->glosnosci({0.5F});
+    silnik_->glosnosci({0.5F});  // begins once the first change is done
+    ASSERT_TRUE(doczekane([&] { return zmian == 2; }));
+    EXPECT_GE(po_zmianie, 0.25 + double(1024 + ramek) / s);
+
+    float glosnosc = 1;
+    for (std::int64_t i = s / 4 + 1024; glosnosc > 0.5F; ++i) {
+      if (slyszane.empty()) slyszane = sluchaj(1);
+      ASSERT_FALSE(slyszane.empty());
+      const float teraz = slyszane.front() / probka(i);
+      slyszane.erase(slyszane.begin());
+      ASSERT_NEAR(teraz, glosnosc, 0.01) << ramek << " " << i;
+      glosnosc = teraz;
+    }
+  }
 }
 
 TEST_F(GrajacySilnik, TheTempoChangesAtOnceAndHasLimits) {
