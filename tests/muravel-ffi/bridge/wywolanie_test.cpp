@@ -224,6 +224,7 @@ TEST(Most, AnExitDuringWorkRunsNoDestructors) {
     bridge_shutdown_callback()();
     std::exit(3);
   };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // a forked pool has no threads and hangs
   EXPECT_EXIT(wyjdz(), testing::ExitedWithCode(3), "");
 }
 
