@@ -6,6 +6,7 @@
 #include <atomic>
 #include <chrono>
 #include <future>
+#include <limits>
 #include <mutex>
 #include <thread>
 
@@ -71,12 +72,15 @@ void zrob(const fs::path& film, const fs::path& cel, const std::function<void(do
       film,
       {.obrot = opis.obraz->obrot, .format = pisarz.format(), .skalowanie = Skalowanie::szybkie},
       przerwano);
+  constexpr double nieznane = std::numeric_limits<double>::infinity();
+  const double trwanie = opis.trwanie > 0 ? opis.trwanie : nieznane;
   const double klatka = double(kopia.klatek_na_sekunde.mianownik) / kopia.klatek_na_sekunde.licznik;
   double podany = -1;
-  for (std::int64_t i = 0; double(i) * klatka < opis.trwanie; ++i) {
+  for (std::int64_t i = 0; double(i) * klatka < trwanie; ++i) {
     while (wstrzymane && !przerwano()) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     pisarz.dodaj(zrodlo.klatka((double(i) + 0.25) * klatka));
-    const double ulamek = std::min(double(i) * klatka / opis.trwanie, 0.999);
+    if (trwanie == nieznane && zrodlo.widoczny().do_ == nieznane) break;  // the last picture
+    const double ulamek = std::min(double(i) * klatka / trwanie, 0.999);
     if (ulamek < podany + 0.002) continue;
     podany = ulamek;
     postep(ulamek);

@@ -47,5 +47,20 @@ TEST(PodgladZastepczy, ALargeFilmGetsASmallCopyWithAllItsSound) {
   EXPECT_GE(std::ranges::count(kluczowe, 'K'), 8);
 }
 
+TEST(PodgladZastepczy, ARecordingThatDoesNotTellItsLengthIsCopiedToItsEnd) {
+  const KatalogProbny katalog;
+  ffmpeg(
+      "-f lavfi -i testsrc2=s=2048x1152:r=25:d=0.4 -f lavfi -i sine=d=0.4 -c:v libx264 "
+      "-preset ultrafast -c:a pcm_s16le -live 1",
+      katalog / "film.mkv");
+  const auto postepy = zawolaj_strumien<funkcje::zrob_podglad_zastepczy>(
+      IdProjektu{probny_projekt(katalog / "film.mkv")}, std::string());
+  ASSERT_FALSE(postepy.empty());
+  EXPECT_EQ(wynik_polecenia("ffprobe -v error -count_packets -select_streams v -show_entries "
+                            "stream=nb_read_packets -of csv=p=0 '" +
+                            postepy.back().plik.value() + "'"),
+            "10\n");
+}
+
 }  // namespace
 }  // namespace muravel
