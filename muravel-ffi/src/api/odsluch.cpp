@@ -12,6 +12,7 @@
 #include "platforma/pliki.h"
 #include "project/material.h"
 #include "project/miejsca.h"
+#include "support/fnv1a.h"
 #include "support/rownolegle.h"
 #include "synchro/na_osi.h"
 
@@ -126,10 +127,15 @@ std::optional<std::string> plik_audio_odsluchu(IdProjektu id) {
 
 std::string plik_sciezek_odsluchu(IdProjektu id, std::vector<std::string> sciezki) {
   znajdz_projekt(katalog_projektow(), id.tekst);
-  const fs::path razem =
-      katalog_roboczy() / fmt::format("{}-sciezki-{}.wav", id.tekst, sciezki.size());
+  Fnv1a ktore;
+  for (const std::string& sciezka : sciezki) ktore.dodaj(sciezka);
+  const std::string poczatek = fmt::format("{}-sciezki-{}-", id.tekst, sciezki.size());
+  const fs::path razem = katalog_roboczy() / fmt::format("{}{:016x}.wav", poczatek, ktore.wynik());
   const std::vector<fs::path> pliki(sciezki.begin(), sciezki.end());
-  if (pliki.empty() || !aktualny(razem, pliki)) zapisz_sciezki_razem(pliki, razem);
+  if (pliki.empty() || !aktualny(razem, pliki)) {
+    usun_robocze(poczatek, ".wav");
+    zapisz_sciezki_razem(pliki, razem);
+  }
   return tekst_sciezki(razem);
 }
 

@@ -94,6 +94,10 @@ TEST_F(PlikiDoSluchania, TheTracksOfARecordingComeWithTheirSettings) {
   fs::last_write_time(pliki[1], zapisano + std::chrono::seconds(1));
   zawolaj<funkcje::plik_sciezek_odsluchu>(IdProjektu{id}, pliki);
   EXPECT_NE(fs::last_write_time(razem), zapisano);
+  // Older tracks that weren't among them.
+  const std::string inne = zawolaj<funkcje::plik_sciezek_odsluchu>(
+      IdProjektu{id}, std::vector<std::string>{sciezki[0].sciezka, sciezki[0].sciezka});
+  EXPECT_EQ(CzytnikWav(inne).czytaj(5, 1)[3][0], 0.25);
 
   EXPECT_THAT(zawolaj<funkcje::sciezki_projektu>(IdProjektu{probny_projekt(wav("a.wav", 0))}),
               IsEmpty());
