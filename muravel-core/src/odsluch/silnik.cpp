@@ -188,14 +188,15 @@ void Silnik::zmien(const std::function<void()>& zmiana, std::optional<double> po
   if (!teraz.gra) return;
 
   Tasma::Zmiana nowa{.zadanie = zadanie};
+  const bool plynnie = ciag_dalszy || !pozycja;  // silences lie nowhere in the source
+  if (plynnie) nowa.od_wydanych = teraz.wydane;
   if (ciag_dalszy) {
-    nowa.od_wydanych = teraz.wydane;
     if (const auto slyszana = nowe_miejsce(zrodlo_slyszanej, teraz.slyszana))
       nowa.przesuniecie = *slyszana - teraz.slyszana;
   }
   // The old sound plays on meanwhile: the new one has to reach beyond it.
   const auto potrzeba = [&] {
-    const std::uint64_t pominie = ciag_dalszy ? tasma_.miejsce().wydane - teraz.wydane : 0;
+    const std::uint64_t pominie = plynnie ? tasma_.miejsce().wydane - teraz.wydane : 0;
     return pominie + odtwarzacz_.wyjscie().czestotliwosc / 25;
   };
   for (std::uint64_t ramek = 0; !odtwarzacz_.koniec() && ramek < potrzeba();) {

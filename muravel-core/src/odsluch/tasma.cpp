@@ -37,7 +37,8 @@ void Tasma::ustaw_glosnosc(float glosnosc) {
 
 // What was heard last, moved on by the clock. A device that asks for nothing more stops it.
 double Tasma::przewidywana() const {
-  if (!gra_) return slyszane_.pozycja;
+  const bool slychac = slyszane_.zadanie == zadanie_blokow_;
+  if (!gra_ || !slychac) return slyszane_.pozycja;
   const std::chrono::duration<double> minelo = Zegar::now() - slyszane_.chwila;
   const double teraz =
       slyszane_.pozycja + std::min(minelo.count(), 0.1) * slyszane_.tempo * czestotliwosc_;
