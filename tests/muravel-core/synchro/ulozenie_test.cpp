@@ -73,16 +73,16 @@ TEST(Przesuniecie, FollowsAClockThatDrifts) {
 }
 
 TEST(Przesuniecie, IsNotInvented) {
-  const std::vector<float> dzwiek = rozmowa(20);
+  const std::vector<float> dzwiek = rozmowa(6);
   const auto blad = [](const std::vector<float>& a, const std::vector<float>& b) {
     return szukaj_przesuniecia(koperta_atakow(a), koperta_atakow(b)).opis_bledu;
   };
   EXPECT_EQ(blad(dzwiek, std::vector<float>(100)), "nagrania nie mają wspólnego czasu");
-  EXPECT_THAT(blad(dzwiek, rozmowa(20, 99)),
+  EXPECT_THAT(blad(dzwiek, rozmowa(6, 99)),
               testing::StartsWith("żaden kandydat się nie potwierdził (z="));
-  EXPECT_THAT(blad(dzwiek, std::vector<float>(320'000)),
+  EXPECT_THAT(blad(dzwiek, std::vector<float>(96'000)),
               testing::StartsWith("żaden kandydat się nie potwierdził (z="));
-  EXPECT_EQ(potwierdz_kandydata(dzwiek, dzwiek, 18.5).opis_bledu, "za mała zakładka");
+  EXPECT_EQ(potwierdz_kandydata(dzwiek, dzwiek, 4.5).opis_bledu, "za mała zakładka");
   EXPECT_TRUE(potwierdz_kandydata(dzwiek, dzwiek, 0).ok());
 }
 
@@ -94,25 +94,25 @@ NagranieDoUlozenia nagranie(const std::string& klucz, const std::vector<float>& 
 }
 
 TEST(Ulozenie, PlacesEachRecordingByThoseThatHeardTheSame) {
-  const std::vector<float> dzwiek = rozmowa(90);
+  const std::vector<float> dzwiek = rozmowa(45);
   std::vector<double> postepy;
   const Ulozenie wynik =
-      uloz_nagrania({nagranie("0", inny_mikrofon(dzwiek, 0, 40)),  // meets 2 but not 3
-                     nagranie("1", rozmowa(30, 5)),                // was elsewhere
-                     nagranie("2", inny_mikrofon(dzwiek, 10, 80), true),
-                     nagranie("3", inny_mikrofon(dzwiek, 50, 90))},
+      uloz_nagrania({nagranie("0", inny_mikrofon(dzwiek, 0, 20)),  // meets 2 but not 3
+                     nagranie("1", rozmowa(15, 5)),                // was elsewhere
+                     nagranie("2", inny_mikrofon(dzwiek, 5, 40), true),
+                     nagranie("3", inny_mikrofon(dzwiek, 25, 45))},
                     0.002, [&](double ulamek) { postepy.push_back(ulamek); });
   EXPECT_EQ(wynik.odniesienie, "2");
   EXPECT_THAT(wynik.nieulozone, ElementsAre("1"));
   ASSERT_EQ(wynik.ulozone.size(), 3U);
-  EXPECT_NEAR(wynik.ulozone.at("0").przesuniecie, -10, 1e-4);
-  EXPECT_NEAR(wynik.ulozone.at("3").przesuniecie, 40, 1e-4);
+  EXPECT_NEAR(wynik.ulozone.at("0").przesuniecie, -5, 1e-4);
+  EXPECT_NEAR(wynik.ulozone.at("3").przesuniecie, 20, 1e-4);
   EXPECT_EQ(wynik.ulozone.at("3").przez, "2");
   EXPECT_THAT(postepy, ElementsAre(DoubleNear(1 / 3.0, 1e-9), DoubleNear(2 / 3.0, 1e-9)));
 }
 
 TEST(Ulozenie, ASoundRecorderIsTheReferenceUnlessItIsShort) {
-  const std::vector<float> dlugie(160'000), polowa(80'000), krotsze(79'999);
+  const std::vector<float> dlugie(40'000), polowa(20'000), krotsze(19'999);
   const auto odniesienie = [](const std::vector<NagranieDoUlozenia>& nagrania) {
     return uloz_nagrania(nagrania, 0.002, [](double) {}).odniesienie;
   };

@@ -13,13 +13,13 @@ TEST(PodgladZastepczy, ALargeFilmGetsASmallCopyWithAllItsSound) {
   const auto film = katalog / "film.mov", szybki = katalog / "szybki.mov";
   // Two seconds, lying on their side, with a keyframe a second and two tracks.
   ffmpeg(
-      "-f lavfi -i testsrc2=s=2048x1152:r=25:d=2 -f lavfi -i sine=d=2 -f lavfi -i sine=200:d=2 "
-      "-map 0 -map 1 -map 2 -c:v libx264 -preset ultrafast -g 25 -c:a pcm_s16le",
+      "-f lavfi -i testsrc2=s=2048x1152:r=5:d=2 -f lavfi -i sine=d=2 -f lavfi -i sine=200:d=2 "
+      "-map 0 -map 1 -map 2 -c:v libx264 -preset ultrafast -g 5 -c:a pcm_s16le",
       katalog / "lezacy.mov");
   ffmpeg("-i " + (katalog / "lezacy.mov").string() + " -map 0 -c copy -metadata:s:v rotate=90",
          film);
   ffmpeg("-f lavfi -i testsrc2=s=64x48:r=25:d=2 -f lavfi -i sine=d=2", szybki);
-  EXPECT_EQ(zawolaj<funkcje::koszt_skoku>(film), 2048 * 1152 * 25 * 0.5);
+  EXPECT_EQ(zawolaj<funkcje::koszt_skoku>(film), 2048 * 1152 * 5 * 0.5);
   EXPECT_EQ(zawolaj<funkcje::koszt_skoku>(katalog / "brak"), 0);
 
   const IdProjektu id{probny_projekt(film)}, inny{probny_projekt(szybki)};
@@ -41,7 +41,7 @@ TEST(PodgladZastepczy, ALargeFilmGetsASmallCopyWithAllItsSound) {
       "stream=codec_name,width,height,nb_read_packets "
       "-of csv=p=0 '" +
       kopia + "'");
-  EXPECT_EQ(opis, "h264,540,960,50\npcm_s16le,87\npcm_s16le,87\n");
+  EXPECT_EQ(opis, "h264,540,960,10\npcm_s16le,87\npcm_s16le,87\n");
   const std::string kluczowe = wynik_polecenia(
       "ffprobe -v error -select_streams v -show_entries packet=flags -of csv=p=0 '" + kopia + "'");
   EXPECT_GE(std::ranges::count(kluczowe, 'K'), 8);
