@@ -55,11 +55,14 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
   probki.kanaly.push_back(do_16k(*dzwiek_projektu(projekt, zlecenie.zrodla)));
   DzwiekWPamieci dzwiek(std::move(probki));
 
-  const fs::path paczka = folder_kolejki() / fmt::format("p{}", klucz.substr(0, 8));
-  usun_katalog(paczka);
-  utworz_katalogi(paczka);
-  zapisz_flac(dzwiek, paczka / "audio.flac");
-  zapisz(paczka / "corr.json", ukryte);
+  // Under a name that isn't in the queue: one that can't be finished would stop those behind it.
+  const fs::path kolejka = folder_kolejki();
+  const std::string nazwa = fmt::format("p{}", klucz.substr(0, 8));
+  const fs::path robocza = kolejka / fmt::format(".{}", nazwa);
+  usun_katalog(robocza);
+  utworz_katalogi(robocza);
+  zapisz_flac(dzwiek, robocza / "audio.flac");
+  zapisz(robocza / "corr.json", ukryte);
   const Manifest manifest{
       .install_id = zlecenie.instalacja,
       .app_version = zlecenie.wersja_aplikacji,
@@ -69,14 +72,16 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
       .when = fmt::format("{:%Y-%m-%dT%H:%M:%SZ}", fmt::gmtime(std::time(nullptr))),
       .rev = podpis_tresci_korekt(korekty),
       .duration = double(dzwiek.ramek()) / 16000,
-      .audio_sha256 = sha256_pliku(paczka / "audio.flac"),
-      .audio_bytes = stan_pliku(paczka / "audio.flac").rozmiar,
+      .audio_sha256 = sha256_pliku(robocza / "audio.flac"),
+      .audio_bytes = stan_pliku(robocza / "audio.flac").rozmiar,
       .corr_sha256 = hex_male(sha256(ukryte)),
       .corr_bytes = ukryte.size(),
       .audio_tracks = std::max<std::uint64_t>(zlecenie.zrodla.size(), 1),
       .platform = "linux"};
-  zapisz(paczka / "manifest.json", tekst_kanoniczny(obiekt(manifest), Uklad::w_wierszach));
-  return paczka;
+  zapisz(robocza / "manifest.json", tekst_kanoniczny(obiekt(manifest), Uklad::w_wierszach));
+  usun_katalog(kolejka / nazwa);
+  przemianuj(robocza, kolejka / nazwa);
+  return kolejka / nazwa;
 }
 
 fs::path folder_kolejki() {

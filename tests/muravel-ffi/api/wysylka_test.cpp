@@ -68,6 +68,7 @@ TEST_F(Wysylka, APackageHidesNamesAndDescribesItsFiles) {
   EXPECT_EQ(klucz, hex_male(sha256("nagranie")).substr(0, 16));
   EXPECT_EQ(folder, katalog / "kolejka" / ("p" + klucz).substr(0, 9));
   EXPECT_EQ(zawolaj<funkcje::czekajace_paczki>(), 1u);
+  EXPECT_THAT(wpisy_katalogu(folder.parent_path()), testing::SizeIs(1));
 
   const std::string ukryte = caly_plik(folder / "corr.json");
   EXPECT_THAT(ukryte, testing::Not(HasSubstr("Kowalski")));
