@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <system_error>
+#include <thread>
+
 namespace muravel {
 
 void sprawdz_przerwanie(const std::function<bool()>& przerwano) {
@@ -74,6 +77,16 @@ Koder::Koder(Kontener& kontener, Wlasny<AVCodecContext> otwarty)
       kodek_(std::move(otwarty)),
       strumien_(kontener.dodaj_strumien(*kodek_)),
       pakiet_(av_packet_alloc()) {}
+
+Koder::~Koder() {
+  // An encoder first finishes the pictures that it has begun. In 4K that takes seconds, and whoever
+  // cancelled an export doesn't wait for them.
+  try {
+    std::thread([kodek = std::move(kodek_)] {}).detach();
+  } catch (const std::system_error&) {
+    // There is no thread to be had, so it was closed here.
+  }
+}
 
 void Koder::wyslij(const AVFrame* klatka) {
   sprawdz(avcodec_send_frame(kodek_.get(), klatka));

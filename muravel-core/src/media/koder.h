@@ -56,6 +56,9 @@ Wlasny<AVCodecContext> nowy_koder(const char* nazwa, const Kontener& kontener);
 class Koder {
  public:
   Koder(Kontener& kontener, Wlasny<AVCodecContext> otwarty);
+  Koder(const Koder&) = delete;
+  Koder& operator=(const Koder&) = delete;
+  ~Koder();
 
   const AVCodecContext& kodek() const { return *kodek_; }
 
