@@ -40,6 +40,7 @@ struct Rodzaj {
   std::string_view nazwa_kodeka;  // of a film, as people know it
 
   bool z_dzwiekiem() const { return !std::holds_alternative<FormatXml>(format); }
+  bool z_aac() const { return nazwa == "m4a" || nazwa == "h264"; }
 };
 
 constexpr Rodzaj rodzaje[] = {
@@ -203,7 +204,7 @@ void Eksport::zapisz_pliki() {
       koder(0);
     } else {
       std::unique_ptr<ZrodloDzwieku> dzwiek = std::make_unique<Sklejka>(*nagranie, segmenty);
-      if (rodzaj_.nazwa == "m4a") dzwiek = dla_aac(std::move(dzwiek));
+      if (rodzaj_.z_aac()) dzwiek = dla_aac(std::move(dzwiek));
       zapisane_ = zapisz_z_dzwiekiem(*dzwiek, plik, koder);
     }
   }

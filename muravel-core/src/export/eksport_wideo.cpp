@@ -94,9 +94,14 @@ Obraz ObrazOsi::z_elementu(const ElementOsi& element, std::int64_t probka) {
   return otwarte->second.klatka(static_cast<double>(w_zrodle) / zlecenie_.tempo);
 }
 
-std::int64_t dlugosc_osi(std::span<const ElementOsi> elementy) {
+// The film lasts as long as its sound; a silent one as its pictures.
+std::int64_t dlugosc_filmu(const ZlecenieWideo& zlecenie, bool slychac) {
+  if (slychac) {
+    const auto ramek = static_cast<std::uint64_t>(zlecenie.dzwiek->ramek());
+    return static_cast<std::int64_t>(ramek * zlecenie.tempo / zlecenie.dzwiek->czestotliwosc());
+  }
   std::int64_t koniec = 0;
-  for (const ElementOsi& element : elementy)
+  for (const ElementOsi& element : zlecenie.elementy)
     koniec = std::max(koniec, element.pozycja + element.dlugosc());
   return koniec;
 }
@@ -117,7 +122,7 @@ WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::p
   if (!siatka) throw BladEksportu::bez_obrazu();
 
   const bool slychac = zlecenie.dzwiek && zlecenie.dzwiek->kanalow() > 0;
-  const std::int64_t dlugosc = slychac ? zlecenie.dzwiek->ramek() : dlugosc_osi(zlecenie.elementy);
+  const std::int64_t dlugosc = dlugosc_filmu(zlecenie, slychac);
   const std::int64_t klatek = indeks_klatki(*siatka, dlugosc - 1) + 1;
 
   const UstawieniaFilmu ustawienia = ustawienia_filmu(zlecenie, wzor);

@@ -109,6 +109,21 @@ TEST_F(Eksport, AacTakesSoundOfAnyRate) {
   EXPECT_NEAR(sonduj(cel).trwanie, 0.75, 0.02);
 }
 
+TEST_F(Eksport, AFilmTakesSoundOfAnyRate) {
+  constexpr std::int64_t tempo = 192'000;
+  ffmpeg(
+      "-f lavfi -i color=s=64x48:r=25:d=1 -f lavfi -i sine=r=192000:d=1 -c:v mjpeg -c:a pcm_s16le",
+      katalog / "a.mov");
+  const std::string id = projekt({katalog / "a.mov"});
+  zapisz_analize(katalog_projektow(), id, {.sampleRate = tempo});
+  const fs::path cel = katalog / "x.mp4";
+  eksportuj({.projekt = id, .segmenty = {{tempo / 4, tempo}}, .rodzaj = "h264", .plik = cel});
+  EXPECT_EQ(sonduj(cel).dzwiek.front().czestotliwosc, 96'000U);
+  const std::string klatki = wynik_polecenia(fmt::format(
+      "ffmpeg -v error -i '{}' -vf scale=1:1 -pix_fmt gray -f rawvideo -", cel.native()));
+  EXPECT_EQ(klatki.size(), 19U);  // three quarters of a second
+}
+
 // Whoever watches sees these values or misses some.
 TEST_F(Eksport, ProgressFollowsTheWork) {
   const std::string id = projekt({nagranie("a.wav")});
