@@ -46,16 +46,13 @@ std::optional<ElementOsi> pokrycie_kamery(const MontazEksportu& montaz, std::siz
   if (kamera == 0) return ElementOsi{{}, 0, poczatek, koniec, odcinek.pozycja};
 
   const ZrodloEksportu& plik = montaz.zrodla[kamera];
-  const auto probkowanie = static_cast<double>(montaz.probkowanie);
-  const std::int64_t od =
-      std::max(nasycona<std::int64_t>(std::ceil(plik.off * probkowanie)), poczatek);
-  const std::int64_t do_konca = std::min(
-      nasycona<std::int64_t>(std::floor((plik.opis.trwanie * plik.s + plik.off) * probkowanie)),
-      koniec);
-  if (do_konca <= od) return std::nullopt;
-  const std::int64_t wejscie = nasycona<std::int64_t>(
-      polowa_od_zera((static_cast<double>(od) / probkowanie - plik.off) / plik.s * probkowanie));
-  return ElementOsi{od, kamera, wejscie, wejscie + (do_konca - od),
+  const ZasiegOsi nagrane = zakres_na_osi(plik.opis.trwanie, plik.mapa, montaz.probkowanie, koniec);
+  const std::int64_t od = std::max(nagrane.poczatek, poczatek);
+  if (nagrane.koniec <= od) return std::nullopt;
+  const auto hz = static_cast<double>(montaz.probkowanie);
+  const auto wejscie =
+      nasycona<std::int64_t>(polowa_od_zera(plik.mapa.wlasny(static_cast<double>(od) / hz) * hz));
+  return ElementOsi{od, kamera, wejscie, wejscie + (nagrane.koniec - od),
                     odcinek.pozycja + (od - poczatek)};
 }
 

@@ -80,7 +80,7 @@ std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::
 std::optional<double> ZrodloEksportu::czas(std::int64_t od, std::int64_t koniec,
                                            std::uint64_t tempo) const {
   const auto wlasny = [&](std::int64_t probka) {
-    return (static_cast<double>(probka) / static_cast<double>(tempo) - off) / s;
+    return mapa.wlasny(static_cast<double>(probka) / static_cast<double>(tempo));
   };
   const double poczatek = wlasny(od);
   if (!(poczatek >= 0 && opis.trwanie >= wlasny(koniec))) return std::nullopt;

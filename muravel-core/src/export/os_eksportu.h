@@ -3,6 +3,7 @@
 #pragma once
 #include "media/sonda.h"
 #include "project/rekordy.h"
+#include "synchro/mapa_czasu.h"
 
 #include <cstdint>
 #include <filesystem>
@@ -54,8 +55,7 @@ struct OsKlipu {
 struct ZrodloEksportu {
   std::filesystem::path sciezka;
   OpisMediow opis;
-  // Of a synchronised file: time of the main recording = off + s × its own time.
-  double off = 0, s = 1;
+  MapaCzasu mapa;                               // of a synchronised file
   bool wylaczone = false;                       // a hidden camera, a muted recorder
   std::optional<std::filesystem::path> kolory;  // its colour table
 

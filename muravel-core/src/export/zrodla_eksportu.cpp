@@ -48,9 +48,9 @@ MaterialSynchro material_synchro(const Projekt& projekt, const Montaz& montaz) {
   const std::vector<std::filesystem::path> sciezki = pliki_synchro_projektu(projekt);
   for (std::size_t i = 0; i < sciezki.size(); ++i) {
     const PlikSynchro& plik = (*projekt.synchro)[i];
-    if (!plik.off || !plik.s) continue;  // nobody knows where it belongs
-    ZrodloEksportu zrodlo{
-        .sciezka = sciezki[i], .opis = sonduj(sciezki[i]), .off = *plik.off, .s = *plik.s};
+    const auto mapa = mapa_czasu(plik);
+    if (!mapa) continue;
+    ZrodloEksportu zrodlo{.sciezka = sciezki[i], .opis = sonduj(sciezki[i]), .mapa = *mapa};
     const bool cichy = wyciszony(montaz, i);
     if (zrodlo.opis.obraz) (plik.obraz ? material.kamery : dalsze_kamery).push_back(zrodlo);
     if (plik.obraz) {

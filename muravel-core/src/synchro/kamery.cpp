@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "media/blad_mediow.h"
+#include "synchro/mapa_czasu.h"
 
 namespace muravel {
 namespace {
@@ -24,8 +25,7 @@ std::vector<Kamera> lista_kamer(const Projekt& projekt) {
   const std::vector<PlikSynchro>& pliki = *projekt.synchro;
   for (std::size_t i = 0; i < pliki.size(); ++i) {
     Kamera kamera{i, opis(pliki[i])};
-    const bool ulozona = pliki[i].off && pliki[i].s;
-    if (pliki[i].obraz || (ulozona && kamera.opis && kamera.opis->obraz))
+    if (pliki[i].obraz || (mapa_czasu(pliki[i]) && kamera.opis && kamera.opis->obraz))
       kamery.push_back(std::move(kamera));
   }
   std::ranges::stable_partition(kamery, [&](const Kamera& k) { return pliki[k.plik].obraz; });

@@ -23,9 +23,8 @@ namespace {
 namespace fs = std::filesystem;
 
 std::optional<MapaCzasu> mapa(const PlikSynchro& plik) {
-  if (!plik.off || !plik.s) return std::nullopt;
-  const MapaCzasu mapa{*plik.off, *plik.s};
-  return mapa.sensowna() ? std::optional(mapa) : std::nullopt;
+  const auto mapa = mapa_czasu(plik);
+  return mapa && mapa->sensowna() ? mapa : std::nullopt;
 }
 
 // One placement of all recordings.

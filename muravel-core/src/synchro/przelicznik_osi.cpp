@@ -52,14 +52,12 @@ float glosnosc(ZrodloDzwieku& dzwiek, const ZasiegOsi& zasieg) {
 
 }  // namespace
 
-bool MapaCzasu::sensowna() const { return std::abs(off) < 1e8 && s > 0.5 && s < 2; }
-
 NaOsi::NaOsi(std::unique_ptr<ZrodloDzwieku> nagranie, const MapaCzasu& mapa,
              std::uint32_t czestotliwosc, std::int64_t ramek)
     : nagranie_(std::move(nagranie)),
       czestotliwosc_(czestotliwosc),
       ramek_(ramek),
-      poczatek_(-mapa.off / mapa.s * nagranie_->czestotliwosc()),
+      poczatek_(mapa.wlasny(0) * nagranie_->czestotliwosc()),
       krok_(nagranie_->czestotliwosc() / (czestotliwosc * mapa.s)) {
   const double cale = polowa_od_zera(poczatek_);
   if (std::abs(krok_ - 1) < 1e-12 && std::abs(poczatek_ - cale) < 1e-6)
@@ -90,16 +88,6 @@ Kanaly NaOsi::czytaj(std::int64_t od, std::int64_t ile) {
       wynik[k][i] = splot(probki[k].data() + od_probki, filtr_.wiersz(faza).data());
   }
   return wynik;
-}
-
-ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint32_t czestotliwosc,
-                        std::int64_t ramek) {
-  const auto poczatek = nasycona<std::int64_t>(std::ceil(mapa.off * czestotliwosc));
-  const auto koniec =
-      nasycona<std::int64_t>(std::floor((mapa.off + mapa.s * trwanie) * czestotliwosc));
-  ZasiegOsi zasieg{.poczatek = std::clamp<std::int64_t>(poczatek, 0, ramek)};
-  zasieg.koniec = std::clamp(koniec, zasieg.poczatek, ramek);
-  return zasieg;
 }
 
 BezDziur::BezDziur(std::unique_ptr<ZrodloDzwieku> nagranie,

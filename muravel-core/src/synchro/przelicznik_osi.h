@@ -5,16 +5,9 @@
 
 #include "audio/dzwiek.h"
 #include "support/liczenie.h"
+#include "synchro/mapa_czasu.h"
 
 namespace muravel {
-
-// Timeline = off + s · the recording's own time; seconds.
-struct MapaCzasu {
-  double off = 0, s = 1;
-
-  // Clocks of real recorders differ by a few millionths, and no shoot takes years.
-  bool sensowna() const;
-};
 
 // Silent where the recording wasn't running. Moves it by whole samples when its clock and rate
 // allow, else between them.
@@ -35,14 +28,6 @@ class NaOsi : public ZrodloDzwieku {
   double poczatek_, krok_;  // in samples of the recording: at the timeline's start, and per sample
   Macierz<float> filtr_;    // a row of taps for each fraction of a sample; empty for a plain move
 };
-
-// The frames of the timeline that a recording of that length (seconds) covers.
-struct ZasiegOsi {
-  std::int64_t poczatek = 0, koniec = 0;
-  friend bool operator==(const ZasiegOsi&, const ZasiegOsi&) = default;
-};
-ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint32_t czestotliwosc,
-                        std::int64_t ramek);
 
 // A recording on the timeline that gives way to the reference's own sound where it wasn't running,
 // as loud as the recording itself.

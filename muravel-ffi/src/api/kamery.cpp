@@ -4,6 +4,7 @@
 #include "project/miejsca.h"
 #include "project/zmiany.h"
 #include "synchro/kamery.h"
+#include "synchro/mapa_czasu.h"
 #include "synchro/plan_kamer.h"
 
 namespace muravel::api {
@@ -13,12 +14,12 @@ std::vector<KameraInfo> kamery_projektu(IdProjektu id) {
   std::vector<KameraInfo> wynik;
   for (const Kamera& kamera : lista_kamer(projekt)) {
     const PlikSynchro& plik = (*projekt.synchro)[kamera.plik];
-    const bool ulozona = plik.off && plik.s;
+    const MapaCzasu mapa = mapa_czasu(plik).value_or(MapaCzasu{});
     wynik.push_back({.numer = static_cast<std::uint32_t>(wynik.size()),
                      .nazwa = plik.nazwa,
                      .sciezka = plik.sciezka.value_or(""),
-                     .off = ulozona ? *plik.off : 0,
-                     .s = ulozona ? *plik.s : 1,
+                     .off = mapa.off,
+                     .s = mapa.s,
                      .sciezkaDzwieku = sciezka_dzwieku(kamera.plik),
                      .trwanie = kamera.opis ? kamera.opis->trwanie : 0});
   }

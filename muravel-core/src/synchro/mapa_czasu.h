@@ -1,0 +1,30 @@
+// Where a synchronised recording lies on the timeline of the main one.
+#pragma once
+#include <cstdint>
+#include <optional>
+
+#include "project/rekordy.h"
+
+namespace muravel {
+
+// Timeline = off + s · the recording's own time; seconds.
+struct MapaCzasu {
+  double off = 0, s = 1;
+
+  double wlasny(double na_osi) const { return (na_osi - off) / s; }
+  // Clocks of real recorders differ by a few millionths, and no shoot takes years.
+  bool sensowna() const;
+};
+
+// Nothing for a recording that nobody found a place for.
+std::optional<MapaCzasu> mapa_czasu(const PlikSynchro& plik);
+
+// The frames of the timeline that a recording of that length (seconds) covers.
+struct ZasiegOsi {
+  std::int64_t poczatek = 0, koniec = 0;
+  friend bool operator==(const ZasiegOsi&, const ZasiegOsi&) = default;
+};
+ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint64_t czestotliwosc,
+                        std::int64_t ramek);
+
+}  // namespace muravel
