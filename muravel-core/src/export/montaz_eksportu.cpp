@@ -68,13 +68,17 @@ std::size_t zrodlo_odniesienia(const MontazEksportu& montaz) {
   return uzyte[najlepszy_obraz(obrazy).value_or(0)];
 }
 
-Sekwencja::Sekwencja(const MontazEksportu& montaz) : probkowanie_(montaz.probkowanie) {
-  if (const auto& obraz = montaz.zrodla[zrodlo_odniesienia(montaz)].opis.obraz) {
+Sekwencja::Sekwencja(const MontazEksportu& montaz)
+    : odniesienie(zrodlo_odniesienia(montaz)), probkowanie_(montaz.probkowanie) {
+  if (const auto& obraz = montaz.zrodla[odniesienie].opis.obraz) {
     ma_obraz = true;
     tempo = dokladne_tempo(obraz->klatek_na_sekunde);
     szerokosc = obraz->szerokosc;
     wysokosc = obraz->wysokosc;
   }
+  std::int64_t probek = 0;
+  for (const ElementOsi& klip : montaz.klipy) probek += klip.dlugosc();
+  klatek = klatki(sekundy(probek));
   zbierz_uzycie(montaz);
 }
 

@@ -65,9 +65,11 @@ class Sekwencja {
  public:
   explicit Sekwencja(const MontazEksportu& montaz);
 
+  std::size_t odniesienie = 0;  // zrodlo_odniesienia
   bool ma_obraz = false;
   Ulamek tempo{30, 1};  // frames per second
   std::uint32_t szerokosc = 1920, wysokosc = 1080;
+  std::int64_t klatek = 0;                 // of all pieces together
   std::vector<Uzycie> zrodla, zewnetrzne;  // of the edit
 
   double sekundy(std::int64_t probki) const;

@@ -106,8 +106,6 @@ class DokumentFcp7 {
 };
 
 Xml DokumentFcp7::tekst() {
-  std::int64_t probek = 0;
-  for (const ElementOsi& klip : montaz_.klipy) probek += klip.dlugosc();
   return xml(R"(
 <?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE xmeml>
@@ -122,8 +120,7 @@ Xml DokumentFcp7::tekst() {
         </media>
     </sequence>
 </xmeml>)",
-             {montaz_.nazwa, sekwencja_.klatki(sekwencja_.sekundy(probek)), rate(baza_, ntsc_),
-              obraz(), dzwiek()});
+             {montaz_.nazwa, sekwencja_.klatek, rate(baza_, ntsc_), obraz(), dzwiek()});
 }
 
 Xml DokumentFcp7::obraz() {
@@ -171,7 +168,7 @@ Xml DokumentFcp7::dzwiek() {
     </format>
     {}
 </audio>)",
-      {montaz_.zrodla[zrodlo_odniesienia(montaz_)].opis.dzwiek.front().czestotliwosc, sciezki});
+      {montaz_.zrodla[sekwencja_.odniesienie].opis.dzwiek.front().czestotliwosc, sciezki});
 }
 
 Xml DokumentFcp7::pozycja(const PozycjaFcp7& pozycja, const SciezkaFcp7* dzwiek) {

@@ -187,8 +187,7 @@ Zasob DokumentFcpxml::opisz_zasob(const OpisZasobu& opis) {
 // --- Storylines
 
 Xml DokumentFcpxml::tekst() const {
-  std::int64_t probek = 0;
-  for (const ElementOsi& klip : montaz_.klipy) probek += klip.dlugosc();
+  const std::size_t wzor = sekwencja_.odniesienie;
   return xml(R"(
 <?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE fcpxml>
@@ -208,10 +207,8 @@ Xml DokumentFcpxml::tekst() const {
         </event>
     </library>
 </fcpxml>)",
-             {zasoby_, montaz_.nazwa, zrodla_[zrodlo_odniesienia(montaz_)].format,
-              czas(sekwencja_.klatki(sekwencja_.sekundy(probek))),
-              montaz_.zrodla[zrodlo_odniesienia(montaz_)].opis.dzwiek.front().kanalow > 1 ? "stereo"
-                                                                                          : "mono",
+             {zasoby_, montaz_.nazwa, zrodla_[wzor].format, czas(sekwencja_.klatek),
+              montaz_.zrodla[wzor].opis.dzwiek.front().kanalow > 1 ? "stereo" : "mono",
               montaz_.probkowanie >= 48000 ? "48k" : "44.1k",
               montaz_.zewnetrzne.empty() ? same_klipy() : klipy_z_pasmami()});
 }
