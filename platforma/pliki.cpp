@@ -198,6 +198,11 @@ void zapisz_calosc(NowaTresc& tresc, std::string_view bajty) {
   tresc.podmien();
 }
 
+void zapisz_calosc(const fs::path& cel, std::string_view bajty) {
+  NowaTresc tresc(cel);
+  zapisz_calosc(tresc, bajty);
+}
+
 void utrwal_katalog(const fs::path& katalog) {
   Plik otwarty(otworz(katalog.empty() ? fs::path(".") : katalog, O_RDONLY | O_DIRECTORY));
   try {

@@ -94,6 +94,7 @@ class NowaTresc {
 
 // Replaces a file's content with these bytes, through a NowaTresc.
 void zapisz_calosc(NowaTresc& tresc, std::string_view bajty);
+void zapisz_calosc(const std::filesystem::path& cel, std::string_view bajty);
 
 // A folder's own entries (names, renames) to the disk.
 void utrwal_katalog(const std::filesystem::path& katalog);

@@ -84,8 +84,7 @@ void zapamietaj(const fs::path& plik, const StanPliku& wav, std::uint64_t na_sek
   std::string tresc(reinterpret_cast<const char*>(naglowek.data()), sizeof naglowek);
   tresc.append(szczyty.lo.begin(), szczyty.lo.end());
   tresc.append(szczyty.hi.begin(), szczyty.hi.end());
-  NowaTresc nowa(plik);
-  zapisz_calosc(nowa, tresc);
+  zapisz_calosc(plik, tresc);
 }
 
 }  // namespace

@@ -6,8 +6,7 @@ namespace muravel {
 
 void zapisz_xml_montazu(const MontazEksportu& montaz, FormatXml format,
                         const std::filesystem::path& plik) {
-  NowaTresc tresc(plik);
-  zapisz_calosc(tresc, format == FormatXml::fcp7 ? xml_fcp7(montaz) : xml_fcpxml(montaz));
+  zapisz_calosc(plik, format == FormatXml::fcp7 ? xml_fcp7(montaz) : xml_fcpxml(montaz));
 }
 
 }  // namespace muravel

@@ -93,10 +93,7 @@ WynikTablicy wchlon_tablice(std::string_view id_projektu, const fs::path& plik) 
   utworz_katalogi(kolory);
   const fs::path cel = kolory / plik.filename();
   std::error_code pominiety;
-  if (!fs::equivalent(plik, cel, pominiety)) {
-    NowaTresc nowa(cel);
-    zapisz_calosc(nowa, *tresc);
-  }
+  if (!fs::equivalent(plik, cel, pominiety)) zapisz_calosc(cel, *tresc);
   return {.nazwa = nazwa, .sciezka = tekst_sciezki(cel)};
 }
 

@@ -2,7 +2,6 @@
 
 #include <fmt/chrono.h>
 
-#include <cmath>
 #include <ctime>
 
 #include "media/siatka_klatek.h"
@@ -79,11 +78,6 @@ json rekord_korekt(const AnalysisResult& analiza, const ZrodlaProjektu& zrodla,
   return korekty;
 }
 
-void zapisz(const fs::path& plik, const std::string& tekst) {
-  NowaTresc tresc(plik);
-  zapisz_calosc(tresc, tekst);
-}
-
 }  // namespace
 
 PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
@@ -97,14 +91,14 @@ PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
   if (obok) {
     try {
       const fs::path plik = obok->parent_path() / nazwa;
-      zapisz(plik, tekst);
+      zapisz_calosc(plik, tekst);
       return {plik};
     } catch (const BladSystemu&) {  // a folder that only the export could write
     }
   }
   const fs::path magazyn = folder_danych() / "Muravel" / "corrections";
   utworz_katalogi(magazyn);
-  zapisz(magazyn / nazwa, tekst);
+  zapisz_calosc(magazyn / nazwa, tekst);
   return {magazyn / nazwa, obok.has_value()};
 }
 

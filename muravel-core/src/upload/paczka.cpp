@@ -35,11 +35,6 @@ std::string bez_nazw(std::string tekst) {
   return tekst_kanoniczny(*korekty, Uklad::w_wierszach);
 }
 
-void zapisz(const fs::path& plik, const std::string& tekst) {
-  NowaTresc tresc(plik);
-  zapisz_calosc(tresc, tekst);
-}
-
 }  // namespace
 
 std::string klucz_projektu(std::string_view nazwa_nagrania) { return skrot16(nazwa_nagrania); }
@@ -62,7 +57,7 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
   usun_katalog(robocza);
   utworz_katalogi(robocza);
   zapisz_flac(dzwiek, robocza / "audio.flac");
-  zapisz(robocza / "corr.json", ukryte);
+  zapisz_calosc(robocza / "corr.json", ukryte);
   const Manifest manifest{
       .install_id = zlecenie.instalacja,
       .app_version = zlecenie.wersja_aplikacji,
@@ -78,7 +73,7 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
       .corr_bytes = ukryte.size(),
       .audio_tracks = std::max<std::uint64_t>(zlecenie.zrodla.size(), 1),
       .platform = "linux"};
-  zapisz(robocza / "manifest.json", tekst_kanoniczny(obiekt(manifest), Uklad::w_wierszach));
+  zapisz_calosc(robocza / "manifest.json", tekst_kanoniczny(obiekt(manifest), Uklad::w_wierszach));
   usun_katalog(kolejka / nazwa);
   przemianuj(robocza, kolejka / nazwa);
   return kolejka / nazwa;
