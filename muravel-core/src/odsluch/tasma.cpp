@@ -99,10 +99,7 @@ void Tasma::zacznij(std::uint64_t granie, std::vector<Blok> bloki, std::optional
 Tasma::Miejsce Tasma::miejsce() const {
   const std::lock_guard straz(blokada_);
   Miejsce miejsce{.gra = gra_, .slyszana = przewidywana(), .wydane = wydane_};
-  if (pierwszy_ < bloki_.size()) {
-    const Blok& blok = bloki_[pierwszy_];
-    miejsce.nastepna = blok.poczatek + static_cast<double>(zuzyte_) * blok.krok;
-  }
+  if (pierwszy_ < bloki_.size()) miejsce.nastepna = bloki_[pierwszy_].pozycja(zuzyte_);
   return miejsce;
 }
 
@@ -119,7 +116,7 @@ void Tasma::podmien(Zmiana zmiana) {
   const std::size_t pierwszy = nastepny - zmiana.bloki.begin();
   if (nastepny != zmiana.bloki.end()) {
     przenikaj({nastepny, zmiana.bloki.end()}, pominiete);
-    slyszane_.pozycja = nastepny->poczatek + static_cast<double>(pominiete) * nastepny->krok;
+    slyszane_.pozycja = nastepny->pozycja(pominiete);
     slyszane_.chwila = Zegar::now() + opoznienie_;
   }
   if (zmiana.przesuniecie) {
@@ -198,8 +195,7 @@ void Tasma::podaj(std::span<float> probki, std::uint16_t kanalow,
   }
   if (gra_ && zapas_ > 0) {
     const Blok& blok = bloki_[pierwszy_];
-    slyszane_ = {blok.poczatek + static_cast<double>(zuzyte_) * blok.krok, chwila, blok.tempo,
-                 zadanie_blokow_};
+    slyszane_ = {blok.pozycja(zuzyte_), chwila, blok.tempo, zadanie_blokow_};
   }
   std::span<float> miejsce = probki;
   while (gra_ && !miejsce.empty() && zapas_ > 0) {

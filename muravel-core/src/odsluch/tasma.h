@@ -19,6 +19,8 @@ struct Blok {
   double poczatek = 0;  // position of its first frame
   double krok = 1;      // from one frame to the next
   double tempo = 1;
+
+  double pozycja(std::size_t ramka) const { return poczatek + static_cast<double>(ramka) * krok; }
 };
 
 class Tasma : public Grajacy {
