@@ -41,15 +41,18 @@ float waga_pasma(double f) {
   return 1;
 }
 
+// Conjugate of x times y. What std::complex does for infinities would take longer than the rest.
+std::complex<float> sprzezony_razy(const std::complex<float>& x, const std::complex<float>& y) {
+  return {x.real() * y.real() + x.imag() * y.imag(), x.real() * y.imag() - x.imag() * y.real()};
+}
+
 // Every frequency of speech counts nearly the same, however loud it is: the peak becomes narrow.
 Widmo widmo_wzajemne(const Widmo& x, const Widmo& y) {
   Widmo wynik(x.size());
   std::vector<float> moduly(x.size());
   for (std::size_t k = 1; k + 1 < x.size(); ++k) {
-    const float re = x[k].real() * y[k].real() + x[k].imag() * y[k].imag();
-    const float im = x[k].real() * y[k].imag() - x[k].imag() * y[k].real();
-    wynik[k] = {re, im};
-    moduly[k] = std::sqrt(re * re + im * im);
+    wynik[k] = sprzezony_razy(x[k], y[k]);
+    moduly[k] = std::sqrt(std::norm(wynik[k]));
   }
   const float epsilon = tablica(moduly).maxCoeff() * 1e-12F + 1e-30F;
   tablica(moduly) = tablica(moduly).pow(0.85F) + epsilon;
@@ -245,9 +248,7 @@ std::vector<Kandydat> zgrubni_kandydaci(const Macierz<float>& a, const Macierz<f
     sumy[i].resize(transformata.rozmiar() / 2 + 1);
     for (std::size_t j = i; j < a.wierszy; j += sumy.size()) {
       const Widmo x = transformata.w_przod(a.wiersz(j)), y = transformata.w_przod(b.wiersz(j));
-      for (std::size_t k = 0; k < x.size(); ++k)
-        sumy[i][k] += std::complex(x[k].real() * y[k].real() + x[k].imag() * y[k].imag(),
-                                   x[k].real() * y[k].imag() - x[k].imag() * y[k].real());
+      for (std::size_t k = 0; k < x.size(); ++k) sumy[i][k] += sprzezony_razy(x[k], y[k]);
     }
   });
   for (std::size_t i = 1; i < sumy.size(); ++i)
