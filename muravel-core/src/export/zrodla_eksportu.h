@@ -4,9 +4,6 @@
 #include "project/material.h"
 #include "project/rekordy.h"
 
-#include <optional>
-#include <span>
-#include <string_view>
 #include <vector>
 
 namespace muravel {
