@@ -193,14 +193,10 @@ void NowaTresc::podmien() {
   utrwal_katalog(cel_.parent_path());
 }
 
-void zapisz_calosc(NowaTresc& tresc, std::string_view bajty) {
-  tresc.zapisz(bajty);
-  tresc.podmien();
-}
-
 void zapisz_calosc(const fs::path& cel, std::string_view bajty) {
   NowaTresc tresc(cel);
-  zapisz_calosc(tresc, bajty);
+  tresc.zapisz(bajty);
+  tresc.podmien();
 }
 
 void utrwal_katalog(const fs::path& katalog) {

@@ -93,7 +93,6 @@ class NowaTresc {
 };
 
 // Replaces a file's content with these bytes, through a NowaTresc.
-void zapisz_calosc(NowaTresc& tresc, std::string_view bajty);
 void zapisz_calosc(const std::filesystem::path& cel, std::string_view bajty);
 
 // A folder's own entries (names, renames) to the disk.

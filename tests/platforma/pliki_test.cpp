@@ -15,10 +15,7 @@ namespace fs = std::filesystem;
 TEST(NowaTresc, TheTargetIsTheOldOrTheNewFileAndNothingIsLeftBeside) {
   const KatalogProbny katalog;
   const fs::path cel = katalog / (std::string(250, 'x') + ".json");  // no name can be longer
-  {
-    NowaTresc tresc(cel);
-    zapisz_calosc(tresc, "stary");
-  }
+  zapisz_calosc(cel, "stary");
   {
     NowaTresc porzucona(cel);
     Plik::nowy(porzucona.sciezka()).dopisz({});
@@ -35,7 +32,8 @@ TEST(NowaTresc, AFailedMoveKeepsTheTargetAndDeletesTheNewFile) {
   {
     NowaTresc tresc(cel);
     tymczasowa = tresc.sciezka();
-    EXPECT_THROW(zapisz_calosc(tresc, "nowy"), BladSystemu);
+    tresc.zapisz("nowy");
+    EXPECT_THROW(tresc.podmien(), BladSystemu);
   }
   EXPECT_TRUE(fs::exists(cel / "w srodku"));
   EXPECT_FALSE(fs::exists(tymczasowa));
@@ -60,7 +58,8 @@ TEST(NowaTresc, ALinkThatLiesInTheWayIsNotFollowed) {
   std::ofstream(katalog / "obcy") << "obcy";
   fs::create_symlink(katalog / "obcy", katalog / "tymczasowy");
   NowaTresc tresc(katalog / "cel", katalog / "tymczasowy");
-  zapisz_calosc(tresc, "nowy");
+  tresc.zapisz("nowy");
+  tresc.podmien();
   EXPECT_EQ(caly_plik(katalog / "obcy"), "obcy");
   EXPECT_EQ(caly_plik(katalog / "cel"), "nowy");
 }

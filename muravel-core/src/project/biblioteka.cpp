@@ -245,7 +245,8 @@ Projekt zapisz_projekt_jako(const fs::path& projekty, const Projekt& projekt, st
     // The description goes last: until then the folder is no project.
     kopiuj_katalog(stary_katalog, katalog.sciezka(), plik_opisu);
     NowaTresc tresc = nowa_tresc(katalog.sciezka() / plik_opisu);
-    zapisz_calosc(tresc, opis);
+    tresc.zapisz(opis);
+    tresc.podmien();
     katalog.zachowaj();
   });
   return nowy;

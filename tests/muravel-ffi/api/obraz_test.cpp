@@ -12,11 +12,6 @@ WynikTablicy wchlon(const std::string& id, const std::filesystem::path& plik) {
   return zawolaj<funkcje::wchlon_lut>(IdProjektu{id}, plik);
 }
 
-void zapisz(const std::filesystem::path& plik, std::string_view tresc) {
-  NowaTresc nowa(plik);
-  zapisz_calosc(nowa, tresc);
-}
-
 const std::string osiem_kolorow =
     "0 0 0\n1 0 0\r\n 0 1 0\n1\t1 0\n# 0.5 0.5 0.5\n\n0 0 1\n1 0 1 7\n0 1 1\n1 1 1";
 
@@ -26,8 +21,8 @@ TEST(TabliceKolorow, AProjectKeepsACopyOfATable) {
   const auto plik = katalog / "zachód.cube";
   const std::string tresc =
       "TITLE \"a b c\"\nlut_3d_size +2\nDOMAIN_MIN 0 0 0\nx 1 1\n" + osiem_kolorow;
-  zapisz(plik, "zastąpiona");
-  zapisz(plik, tresc);
+  zapisz_calosc(plik, "zastąpiona");
+  zapisz_calosc(plik, tresc);
 
   const auto cel = katalog_projektow() / id / "kolory" / "zachód.cube";
   const WynikTablicy wynik{.nazwa = "zachód.cube", .sciezka = cel.string()};
@@ -56,13 +51,13 @@ TEST(TabliceKolorow, WhatIsNoWholeTableIsRefusedWithTheReason) {
   const KatalogProbny katalog;
   const std::string id = probny_projekt();
   for (const auto& [tresc, blad] : przypadki) {
-    zapisz(katalog / "a.cube", tresc);
+    zapisz_calosc(katalog / "a.cube", tresc);
     EXPECT_EQ(wchlon(id, katalog / "a.cube"), WynikTablicy{.blad = blad}) << tresc;
   }
   EXPECT_EQ(wchlon(id, katalog / "brak.cube"),
             (WynikTablicy{.blad = BladTablicy{inny, {"brak.cube"}}}));
   EXPECT_FALSE(std::filesystem::exists(katalog_projektow() / id / "kolory"));
-  zapisz(katalog / "a.cube", "LUT_3D_SIZE 2\n" + osiem_kolorow);
+  zapisz_calosc(katalog / "a.cube", "LUT_3D_SIZE 2\n" + osiem_kolorow);
   EXPECT_THROW(wchlon("nieznany", katalog / "a.cube"), Blad);
 }
 

@@ -21,8 +21,7 @@ using testing::MatchesRegex;
 
 void zapisz(const fs::path& plik, std::string_view tresc) {
   utworz_katalogi(plik.parent_path());
-  NowaTresc nowa(plik);
-  zapisz_calosc(nowa, tresc);
+  zapisz_calosc(plik, tresc);
 }
 
 // The queue lies in the test's own folder.
