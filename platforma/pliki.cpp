@@ -163,11 +163,8 @@ std::string caly_plik(const fs::path& sciezka) {
 
 fs::path sciezka_tymczasowa(const fs::path& cel) {
   static std::atomic<std::uint64_t> licznik = 0;
-  constexpr std::size_t najdluzsza = 200;  // of the 255 bytes that a name can have
-  const std::string nazwa = nazwa_pliku(cel).substr(0, najdluzsza);
-  return cel.parent_path() /
-         fmt::format("{}.{}-{}.tmp", std::string_view(nazwa).substr(0, poprawny_przedrostek(nazwa)),
-                     ::getpid(), licznik.fetch_add(1));
+  return cel.parent_path() / fmt::format("{}.{}-{}.tmp", poczatek_nazwy(nazwa_pliku(cel)),
+                                         ::getpid(), licznik.fetch_add(1));
 }
 
 NowaTresc::NowaTresc(fs::path cel) : cel_(std::move(cel)), tymczasowa_(sciezka_tymczasowa(cel_)) {}

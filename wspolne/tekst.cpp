@@ -32,8 +32,7 @@ Znak pierwszy_znak(std::string_view t) {
   return {dlugosc, true};
 }
 
-}  // namespace
-
+// Length of the longest prefix that is valid UTF-8; the whole size when the text is.
 std::size_t poprawny_przedrostek(std::string_view bajty) {
   std::size_t i = 0;
   while (i < bajty.size()) {
@@ -51,6 +50,10 @@ std::size_t poprawny_przedrostek(std::string_view bajty) {
   }
   return i;
 }
+
+}  // namespace
+
+bool jest_utf8(std::string_view bajty) { return poprawny_przedrostek(bajty) == bajty.size(); }
 
 std::string stratnie_utf8(std::string_view bajty) {
   std::string wynik;
@@ -71,6 +74,11 @@ std::string tekst_sciezki(const std::filesystem::path& sciezka) {
 
 std::string nazwa_pliku(const std::filesystem::path& sciezka) {
   return tekst_sciezki(sciezka.filename());
+}
+
+std::string_view poczatek_nazwy(std::string_view nazwa) {
+  const std::string_view poczatek = nazwa.substr(0, 200);
+  return poczatek.substr(0, poprawny_przedrostek(poczatek));
 }
 
 std::string male_ascii(std::string_view tekst) {

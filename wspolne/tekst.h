@@ -6,11 +6,7 @@
 
 namespace muravel {
 
-// Length of the longest prefix that is valid UTF-8; the whole size when the text is.
-std::size_t poprawny_przedrostek(std::string_view bajty);
-inline bool jest_utf8(std::string_view bajty) {
-  return poprawny_przedrostek(bajty) == bajty.size();
-}
+bool jest_utf8(std::string_view bajty);
 
 // Every invalid sequence becomes U+FFFD.
 std::string stratnie_utf8(std::string_view bajty);
@@ -18,6 +14,9 @@ std::string stratnie_utf8(std::string_view bajty);
 // A path as people read it, and its last component ("" when it has none).
 std::string tekst_sciezki(const std::filesystem::path& sciezka);
 std::string nazwa_pliku(const std::filesystem::path& sciezka);
+
+// As much of a file's name as leaves room for an ending: file systems take 255 bytes.
+std::string_view poczatek_nazwy(std::string_view nazwa);
 
 // With small letters for the capitals of ASCII; other characters stay.
 std::string male_ascii(std::string_view tekst);

@@ -85,17 +85,13 @@ std::uint64_t klucz_zrodla(const fs::path& zrodlo) {
 }
 
 std::string rdzen_pliku_roboczego(const fs::path& zrodlo) {
-  // File systems stop at 255 bytes, and the key tells sources apart anyway.
-  constexpr std::size_t najwiecej_bajtow = 200;
-  std::string rdzen = tekst_sciezki(zrodlo.stem());
-  rdzen.resize(poprawny_przedrostek(std::string_view(rdzen).substr(0, najwiecej_bajtow)));
-  return rdzen;
+  const std::string rdzen = tekst_sciezki(zrodlo.stem());
+  return rdzen.empty() ? "material" : std::string(poczatek_nazwy(rdzen));
 }
 
 fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo, int sciezka) {
-  std::string rdzen = rdzen_pliku_roboczego(zrodlo);
-  if (rdzen.empty()) rdzen = "material";
-  return folder / fmt::format("{}-{:016x}-{}.wav", rdzen, klucz_zrodla(zrodlo), sciezka);
+  return folder / fmt::format("{}-{:016x}-{}.wav", rdzen_pliku_roboczego(zrodlo),
+                              klucz_zrodla(zrodlo), sciezka);
 }
 
 Usuniete usun_pliki_pod(const fs::path& folder) {

@@ -22,7 +22,8 @@ std::filesystem::path katalog_roboczy_w(const std::optional<std::string>& miejsc
 // Follows from the source's path, size and time of change; from its path alone when it is missing.
 std::uint64_t klucz_zrodla(const std::filesystem::path& zrodlo);
 
-// The source's name without extension, short enough to begin a work file's name.
+// The source's name without extension, short enough to begin a work file's name; "material" when it
+// has none.
 std::string rdzen_pliku_roboczego(const std::filesystem::path& zrodlo);
 
 // "{stem}-{key}-{track}.wav" in the folder: the decoded sound of one track.

@@ -45,9 +45,8 @@ bool potrzebny(const fs::path& film, const StrumienWideo& obraz) {
 }
 
 fs::path plik_zastepczy(const fs::path& film) {
-  const std::string rdzen = rdzen_pliku_roboczego(film);
-  return katalog_roboczy() / fmt::format("{}-{:016x}-podglad.mov",
-                                         rdzen.empty() ? "material" : rdzen, klucz_zrodla(film));
+  return katalog_roboczy() /
+         fmt::format("{}-{:016x}-podglad.mov", rdzen_pliku_roboczego(film), klucz_zrodla(film));
 }
 
 // At most 960 pixels on the longer side.

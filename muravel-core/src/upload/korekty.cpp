@@ -85,9 +85,8 @@ PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
                           const std::optional<fs::path>& obok) {
   const json korekty = rekord_korekt(*analiza_projektu(id), zrodla, segmenty, odsluch);
   const std::string tekst = tekst_kanoniczny(korekty, Uklad::w_wierszach);
-  std::string nazwa = nazwa_pliku(korekty["name"].get<std::string>()).substr(0, 200);
-  nazwa.resize(poprawny_przedrostek(nazwa));  // of the 255 bytes that file systems take
-  nazwa += ".corr.json";
+  const std::string nazwa =
+      fmt::format("{}.corr.json", poczatek_nazwy(nazwa_pliku(korekty["name"].get<std::string>())));
   if (obok) {
     try {
       const fs::path plik = obok->parent_path() / nazwa;
