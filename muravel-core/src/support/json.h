@@ -215,6 +215,7 @@ constexpr PoleJson pole_json() {
 
 template <Rekord R>
 void CzytnikJson::wczytaj(R& cel) {
+  static_assert(liczba_pol<R> <= 64);  // wczytaj_rekord has a bit for each
   static constexpr auto pola = []<std::size_t... I>(std::index_sequence<I...>) {
     return std::array{pole_json<R, I>()...};
   }
