@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "support/liczenie.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -32,9 +33,7 @@ std::int64_t najdluzsze_przejscie(const ZrodloDzwieku& zrodlo) {
 double poziom(ZrodloDzwieku& zrodlo, std::int64_t od, std::int64_t koniec) {
   od = std::max<std::int64_t>(od, 0);
   const std::vector<float> mono = do_mono(zrodlo.czytaj(od, koniec - od));
-  double energia = 0;
-  for (const double probka : mono) energia += probka * probka;
-  return mono.empty() ? 0 : std::sqrt(energia / static_cast<double>(mono.size()));
+  return mono.empty() ? 0 : std::sqrt(suma_kwadratow(mono) / static_cast<double>(mono.size()));
 }
 
 // Frames of a fade between two levels: a millisecond for every 0.8 dB, from 8 to 40.
