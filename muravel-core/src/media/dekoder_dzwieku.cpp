@@ -15,12 +15,7 @@ namespace {
 
 int wybierz_strumien(AVFormatContext& wejscie, const std::filesystem::path& plik,
                      std::optional<std::int32_t> wybrany) {
-  if (wybrany) {
-    if (*wybrany < 0 || static_cast<unsigned>(*wybrany) >= wejscie.nb_streams ||
-        wejscie.streams[*wybrany]->codecpar->codec_type != AVMEDIA_TYPE_AUDIO)
-      throw BladMediow::brak_sciezki(*wybrany);
-    return *wybrany;
-  }
+  if (wybrany) return strumien_dzwieku(wejscie, *wybrany).index;
   // Phones write a second track that only they can decode: the best of the others is meant.
   const AVCodec* dekoder = nullptr;
   int indeks = av_find_best_stream(&wejscie, AVMEDIA_TYPE_AUDIO, -1, -1, &dekoder, 0);

@@ -88,6 +88,13 @@ const AVStream* strumien_obrazu(const AVFormatContext& wejscie) {
   return nullptr;
 }
 
+const AVStream& strumien_dzwieku(const AVFormatContext& wejscie, std::int32_t indeks) {
+  if (indeks < 0 || static_cast<unsigned>(indeks) >= wejscie.nb_streams ||
+      wejscie.streams[indeks]->codecpar->codec_type != AVMEDIA_TYPE_AUDIO)
+    throw BladMediow::brak_sciezki(indeks);
+  return *wejscie.streams[indeks];
+}
+
 std::string nazwa_kodeka(const AVCodecParameters& parametry) {
   static constexpr std::pair<AVCodecID, const char*> pisane_inaczej[] = {
       {AV_CODEC_ID_AC3, "AC-3"},      {AV_CODEC_ID_EAC3, "E-AC-3"}, {AV_CODEC_ID_OPUS, "Opus"},

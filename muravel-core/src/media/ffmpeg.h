@@ -60,6 +60,9 @@ bool da_sie_dekodowac(const AVStream& strumien);
 // in a recording of sound.
 const AVStream* strumien_obrazu(const AVFormatContext& wejscie);
 
+// The track that was asked for by StrumienAudio::indeks; a BladMediow when it is none.
+const AVStream& strumien_dzwieku(const AVFormatContext& wejscie, std::int32_t indeks);
+
 // As people know it: "AAC", "H.264".
 std::string nazwa_kodeka(const AVCodecParameters& parametry);
 

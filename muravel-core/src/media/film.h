@@ -107,7 +107,8 @@ class ZrodloObrazu {
   std::unique_ptr<Stan> stan_;
 };
 
-// The longest time between two keyframes in the first 20 seconds; nothing without any.
+// The longest time between two keyframes in the first 20 seconds; nothing without any. A BladMediow
+// when the film can't be opened.
 std::optional<double> odstep_klatek_kluczowych(const std::filesystem::path& film);
 
 // --- Pictures for the screen: BGRA, rows from the top

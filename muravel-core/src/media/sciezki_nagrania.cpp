@@ -28,8 +28,8 @@ bool pcm(const AVCodecParameters& parametry) {
 // One track: its decoder, and what it has decoded around the place that is being read.
 class SciezkiNagrania::Sciezka {
  public:
-  Sciezka(const AVStream& strumien, int indeks)
-      : indeks_(indeks),
+  explicit Sciezka(const AVStream& strumien)
+      : indeks_(strumien.index),
         jednostka_(strumien.time_base),
         kodek_(otworz_dekoder(strumien)),
         klatka_(av_frame_alloc()),
@@ -250,12 +250,8 @@ bool czytelny_wprost(const fs::path& plik) try {
 SciezkiNagrania::SciezkiNagrania(fs::path plik, const std::vector<std::int32_t>& sciezki,
                                  std::int64_t ramek) try
     : plik_(std::make_unique<Plik>(Plik{plik, poznaj_plik(plik)})), ramek_(ramek) {
-  for (const std::int32_t indeks : sciezki) {
-    if (indeks < 0 || static_cast<unsigned>(indeks) >= plik_->wejscie->nb_streams ||
-        plik_->wejscie->streams[indeks]->codecpar->codec_type != AVMEDIA_TYPE_AUDIO)
-      throw BladMediow::brak_sciezki(indeks);
-    sciezki_.emplace_back(*plik_->wejscie->streams[indeks], indeks);
-  }
+  for (const std::int32_t indeks : sciezki)
+    sciezki_.emplace_back(strumien_dzwieku(*plik_->wejscie, indeks));
   plik_->tylko(sciezki_);
   for (int pakietow = 0; pakietow < 10000; ++pakietow)
     if (std::ranges::all_of(sciezki_, &Sciezka::umiejscowiona) || !zdekoduj_pakiet()) break;

@@ -320,28 +320,26 @@ void ZrodloObrazu::ustaw_kolory(const std::optional<std::filesystem::path>& kolo
 
 std::optional<double> odstep_klatek_kluczowych(const std::filesystem::path& film) {
   constexpr double dosc = 20;
-  return zapisujac_plik([&]() -> std::optional<double> {
-    const auto wejscie = poznaj_plik(film);
-    const AVStream* obraz = strumien_obrazu(*wejscie);
-    if (!obraz) return std::nullopt;
-    const double podstawa = av_q2d(obraz->time_base);
-    const Wlasny<AVPacket> pakiet(av_packet_alloc());
-    std::optional<double> pierwszy, kluczowa, odstep;
-    for (; av_read_frame(wejscie.get(), pakiet.get()) >= 0; av_packet_unref(pakiet.get())) {
-      const std::int64_t znacznik = pakiet->pts != AV_NOPTS_VALUE ? pakiet->pts : pakiet->dts;
-      if (pakiet->stream_index != obraz->index || znacznik == AV_NOPTS_VALUE) continue;
-      const double czas = static_cast<double>(znacznik) * podstawa;
-      if (!pierwszy) pierwszy = czas;
-      const bool koniec = czas > *pierwszy + dosc;
-      if (kluczowa && (koniec || pakiet->flags & AV_PKT_FLAG_KEY))
-        odstep = std::max(odstep.value_or(0), czas - *kluczowa);
-      if (koniec) break;
-      if (!(pakiet->flags & AV_PKT_FLAG_KEY)) continue;
-      kluczowa = czas;
-      odstep = odstep.value_or(0);
-    }
-    return odstep;
-  });
+  const auto wejscie = poznaj_plik(film);
+  const AVStream* obraz = strumien_obrazu(*wejscie);
+  if (!obraz) return std::nullopt;
+  const double podstawa = av_q2d(obraz->time_base);
+  const Wlasny<AVPacket> pakiet(av_packet_alloc());
+  std::optional<double> pierwszy, kluczowa, odstep;
+  for (; av_read_frame(wejscie.get(), pakiet.get()) >= 0; av_packet_unref(pakiet.get())) {
+    const std::int64_t znacznik = pakiet->pts != AV_NOPTS_VALUE ? pakiet->pts : pakiet->dts;
+    if (pakiet->stream_index != obraz->index || znacznik == AV_NOPTS_VALUE) continue;
+    const double czas = static_cast<double>(znacznik) * podstawa;
+    if (!pierwszy) pierwszy = czas;
+    const bool koniec = czas > *pierwszy + dosc;
+    if (kluczowa && (koniec || pakiet->flags & AV_PKT_FLAG_KEY))
+      odstep = std::max(odstep.value_or(0), czas - *kluczowa);
+    if (koniec) break;
+    if (!(pakiet->flags & AV_PKT_FLAG_KEY)) continue;
+    kluczowa = czas;
+    odstep = odstep.value_or(0);
+  }
+  return odstep;
 }
 
 FormatObrazu format_ekranu(int szerokosc, int wysokosc) {
