@@ -3,15 +3,6 @@
 #include <fmt/core.h>
 
 namespace muravel {
-namespace {
-
-template <class F>
-std::string tekst(F x) {
-  char miejsce[32];
-  return {miejsce, std::to_chars(miejsce, miejsce + sizeof miejsce, x).ptr};
-}
-
-}  // namespace
 
 double zaokraglona(double x, int miejsc) {
   const std::string dziesietnie = fmt::format("{:.{}f}", x, miejsc);
@@ -19,9 +10,6 @@ double zaokraglona(double x, int miejsc) {
   std::from_chars(dziesietnie.data(), dziesietnie.data() + dziesietnie.size(), wynik);
   return wynik;
 }
-
-std::string najkrotszy_tekst(double x) { return tekst(x); }
-std::string najkrotszy_tekst(float x) { return tekst(x); }
 
 std::string dziesietny_tekst(double x) {
   char miejsce[400];  // the smallest number has 324 places and up to 17 digits

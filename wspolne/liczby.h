@@ -38,10 +38,8 @@ F polowa_do_parzystej(F x) {
 // To so many decimal places, as the text with that many digits says.
 double zaokraglona(double x, int miejsc);
 
-// The shortest decimal text that reads back as the same number: "2", "0.1", "1e-07".
-std::string najkrotszy_tekst(double x);
-std::string najkrotszy_tekst(float x);
-std::string dziesietny_tekst(double x);  // the same without an exponent: "0.0000001"
+// The shortest decimal text without an exponent that reads back as the same number: "0.0000001".
+std::string dziesietny_tekst(double x);
 
 // The whole text as a decimal number; nothing when it is anything else or doesn't fit.
 // It may begin with one "+" or "-".

@@ -11,7 +11,6 @@
 //   };
 #pragma once
 #include <cstdint>
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -71,10 +70,6 @@ template <class T>
 inline constexpr bool jest_lista = false;
 template <class T>
 inline constexpr bool jest_lista<std::vector<T>> = true;
-template <class T>
-inline constexpr bool jest_mapa = false;
-template <class K, class T>
-inline constexpr bool jest_mapa<std::map<K, T>> = true;
 
 template <class T>
 concept Liczba = std::is_arithmetic_v<T> && !std::is_same_v<T, bool>;

@@ -36,8 +36,6 @@ TEST(Liczby, TextIsTheWholeNumberOrNothing) {
   EXPECT_EQ(liczba_z_tekstu<std::int64_t>("+7"), 7);
   for (const char* zly : {"", "+", "+-7", " 7", "7 ", "7.0", "9223372036854775808"})
     EXPECT_EQ(liczba_z_tekstu<std::int64_t>(zly), std::nullopt) << zly;
-  EXPECT_EQ(najkrotszy_tekst(2.0), "2");
-  EXPECT_EQ(najkrotszy_tekst(0.1f), "0.1");
   EXPECT_EQ(dziesietny_tekst(1e-7), "0.0000001");
   EXPECT_EQ(dziesietny_tekst(-std::numeric_limits<double>::max()).size(), 310u);
 }

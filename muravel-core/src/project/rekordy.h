@@ -1,6 +1,8 @@
 // The three files of a project folder, as records: `opis.json`, `montaz.json`, `analiza.json`.
 // The order of the fields is the order of the keys in the file.
 #pragma once
+#include <map>
+
 #include "wspolne/rekordy.h"
 
 namespace muravel {
