@@ -1,29 +1,28 @@
 #include "muravel-ffi/src/bridge/tablica.h"
 
-#include <array>
-
 #include "wszystkie_api.h"  // every header of api/, gathered by the build
 
 namespace muravel {
 namespace {
 
-constexpr int najwiekszy_numer = 106;
-
-constexpr auto tablica = [] {
-  std::array<Wejscie, najwiekszy_numer + 1> tablica;
-#define FUNKCJA(numer, nazwa, ...) tablica[numer] = wejscie<funkcje::nazwa, &api::nazwa>;
+// Two functions of the same number don't compile.
+const Wejscie* wejscie_numer(std::int32_t numer) {
+  switch (numer) {
+#define FUNKCJA(numer_, nazwa, ...) \
+  case numer_:                      \
+    return &wejscie<funkcje::nazwa, &api::nazwa>;
 #include "bridge/funkcje.def"
 #undef FUNKCJA
-  return tablica;
-}();
+  }
+  return nullptr;
+}
 
 }  // namespace
 
 const Wejscie* znajdz_wejscie(std::int32_t numer, Tryb tryb) {
-  if (numer < 0 || numer > najwiekszy_numer) return nullptr;
-  const Wejscie& wejscie = tablica[numer];
+  const Wejscie* znalezione = wejscie_numer(numer);
   const auto od_razu = [](Tryb t) { return t == Tryb::synchroniczna; };
-  return wejscie.przygotuj && od_razu(wejscie.tryb) == od_razu(tryb) ? &wejscie : nullptr;
+  return znalezione && od_razu(znalezione->tryb) == od_razu(tryb) ? znalezione : nullptr;
 }
 
 }  // namespace muravel
