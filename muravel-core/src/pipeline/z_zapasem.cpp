@@ -39,7 +39,7 @@ class Analizy {
  private:
   AnalysisResult sprobuj(const std::filesystem::path& nagranie, const UstawieniaAnalizy& ustawienia,
                          const PostepAnalizy& postep) {
-    if (!potok_) potok_.emplace(foldery_modeli().modele, *foldery_modeli().parakeet);
+    if (!potok_) potok_.emplace(foldery_modeli().modele, foldery_modeli().parakeet);
     try {
       return uruchom_analize(*potok_, nagranie, ustawienia, postep);
     } catch (const Blad&) {

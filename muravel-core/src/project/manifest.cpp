@@ -1,7 +1,5 @@
 #include "project/manifest.h"
 
-#include <algorithm>
-
 #include "platforma/pliki.h"
 #include "support/json.h"
 #include "support/rownolegle.h"
@@ -16,6 +14,13 @@ namespace fs = std::filesystem;
 constexpr std::string_view wbudowany_manifest =
 #include "modele.json.inc"
     ;
+
+fs::path sciezka_pliku_modelu(const PlikModelu& plik, const FolderyModeli& foldery) {
+  constexpr std::string_view przedrostek = "parakeet-onnx/";
+  if (plik.sciezka.starts_with(przedrostek))
+    return foldery.parakeet / plik.sciezka.substr(przedrostek.size());
+  return foldery.modele / plik.sciezka;
+}
 
 bool ma_sume(const fs::path& plik, const std::string& sha256) {
   try {
@@ -34,13 +39,6 @@ PaczkaModeli manifest_modeli() {
     // A fault of the build, not of the user's files.
     throw std::logic_error("modele/modele.json jest poprawnym manifestem: " + blad.tekst());
   }
-}
-
-fs::path sciezka_pliku_modelu(const PlikModelu& plik, const FolderyModeli& foldery) {
-  constexpr std::string_view przedrostek = "parakeet-onnx/";
-  if (foldery.parakeet && plik.sciezka.starts_with(przedrostek))
-    return *foldery.parakeet / plik.sciezka.substr(przedrostek.size());
-  return foldery.modele / plik.sciezka;
 }
 
 BrakiModeli brakujace_pliki_modeli(const PaczkaModeli& paczka, const FolderyModeli& foldery) {

@@ -1,7 +1,6 @@
 // What a complete model folder holds: the manifest built into the library, and its two checks.
 #pragma once
 #include <filesystem>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,14 +32,12 @@ struct PaczkaModeli {
   friend bool operator==(const PaczkaModeli&, const PaczkaModeli&) = default;
 };
 
-// Where the models lie. The recogniser's files may have a folder of their own.
+// Where the models lie. The recogniser's files may have a folder outside the others'.
 struct FolderyModeli {
-  std::filesystem::path modele;
-  std::optional<std::filesystem::path> parakeet;
+  std::filesystem::path modele, parakeet;
 };
 
 PaczkaModeli manifest_modeli();
-std::filesystem::path sciezka_pliku_modelu(const PlikModelu& plik, const FolderyModeli& foldery);
 
 // Both checks name files as the manifest does, in its order.
 struct BrakiModeli {

@@ -32,9 +32,9 @@ ZasobyInfo sciezki_zasobow() {
     return std::filesystem::exists(plik, kod);
   };
   return {.folderModeli = tekst_sciezki(foldery.modele),
-          .folderParakeeta = tekst_sciezki(*foldery.parakeet),
+          .folderParakeeta = tekst_sciezki(foldery.parakeet),
           .modelTestowy = jest(foldery.modele / "onnx" / "wolmar41test.onnx"),
-          .wagiParakeeta = jest(*foldery.parakeet / "encoder-model.onnx.data"),
+          .wagiParakeeta = jest(foldery.parakeet / "encoder-model.onnx.data"),
           .folderProjektow = tekst_sciezki(katalog_projektow()),
           .wersjaModeli = manifest.wersja,
           .kompletne = problemy.empty(),

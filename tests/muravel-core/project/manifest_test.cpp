@@ -40,7 +40,8 @@ TEST(Manifest, TellsMissingWrongAndDamagedFiles) {
             (BrakiModeli{.brakujace = {"onnx/brak"}, .zly_rozmiar = {"onnx/uciety"}}));
   EXPECT_THAT(sprawdz_pliki_modeli(paczka, osobno),
               ElementsAre("onnx/brak", "onnx/zepsuty", "onnx/uciety"));
-  EXPECT_THAT(brakujace_pliki_modeli(paczka, {.modele = modele.sciezka()}).brakujace,
+  const FolderyModeli razem{.modele = modele.sciezka(), .parakeet = modele / "parakeet-onnx"};
+  EXPECT_THAT(brakujace_pliki_modeli(paczka, razem).brakujace,
               ElementsAre("onnx/brak", "parakeet-onnx/vocab.txt"));
 }
 
