@@ -13,7 +13,7 @@ function(z_pkgconfig nazwa)
   target_link_libraries(${nazwa} INTERFACE PkgConfig::${nazwa}_pc)
 endfunction()
 
-z_pkgconfig(ffmpeg libavformat libavcodec libavfilter libswscale libswresample libavutil)
+z_pkgconfig(ffmpeg libavformat libavcodec libavfilter libswresample libavutil)
 z_pkgconfig(fftw fftw3 fftw3f)
 z_pkgconfig(icu icu-uc)
 z_pkgconfig(sodium libsodium)

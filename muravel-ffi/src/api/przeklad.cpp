@@ -1,6 +1,6 @@
 #include "muravel-ffi/src/api/przeklad.h"
 
-#include "cut/ciecia.h"
+#include "cut/ramki.h"
 #include "cut/zasiegi.h"
 #include "model/opis.h"
 #include "synchro/plan_kamer.h"
