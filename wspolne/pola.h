@@ -3,7 +3,7 @@
 //
 //   struct Progi {
 //     double pewne = 0, dobre = 0, wahanie = 0;
-//     static constexpr std::string_view nazwa_rekordu = "Thresholds";
+//     static constexpr std::string_view nazwa_rekordu = "Thresholds";  // only if it is stored
 //     static constexpr auto pola() {
 //       return lista_pol(Pole{"pewne", &Progi::pewne}, ...);
 //     }

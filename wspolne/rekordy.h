@@ -98,7 +98,6 @@ struct ZrodloMiksu {
   std::string sciezka;
   float gain = 1;
 
-  static constexpr std::string_view nazwa_rekordu = "ZrodloMiksu";
   static constexpr auto pola() {
     return lista_pol(Pole{"sciezka", &ZrodloMiksu::sciezka}, Pole{"gain", &ZrodloMiksu::gain});
   }
@@ -178,7 +177,6 @@ struct WidoczneKamery {
 struct Bieg {
   double start = 0, end = 0;  // seconds
 
-  static constexpr std::string_view nazwa_rekordu = "Bieg";
   static constexpr auto pola() {
     return lista_pol(Pole{"start", &Bieg::start}, Pole{"end", &Bieg::end});
   }
@@ -189,7 +187,6 @@ struct Bieg {
 struct Zasieg {
   double start = 0, end = 0;  // seconds
 
-  static constexpr std::string_view nazwa_rekordu = "Zasieg";
   static constexpr auto pola() {
     return lista_pol(Pole{"start", &Zasieg::start}, Pole{"end", &Zasieg::end});
   }
@@ -201,7 +198,6 @@ struct Zasieg {
 struct MapaLuzu {
   std::vector<ParaProbek> luzKonce, luzPoczatki;
 
-  static constexpr std::string_view nazwa_rekordu = "MapaLuzu";
   static constexpr auto pola() {
     return lista_pol(Pole{"luzKonce", &MapaLuzu::luzKonce},
                      Pole{"luzPoczatki", &MapaLuzu::luzPoczatki});
@@ -216,7 +212,6 @@ struct Miejsce {
   std::uint32_t projektow = 0;  // 0 for work files
   std::uint64_t zajete = 0;     // bytes that the work files take; 0 for projects
 
-  static constexpr std::string_view nazwa_rekordu = "Miejsce";
   static constexpr auto pola() {
     return lista_pol(Pole{"sciezka", &Miejsce::sciezka}, Pole{"wolne", &Miejsce::wolne},
                      Pole{"projektow", &Miejsce::projektow}, Pole{"zajete", &Miejsce::zajete});
@@ -232,7 +227,6 @@ struct OcenaFolderu {
   bool onedrive = false;        // copied to the cloud all the time
   std::uint32_t projektow = 0;  // already in it
 
-  static constexpr std::string_view nazwa_rekordu = "OcenaFolderu";
   static constexpr auto pola() {
     return lista_pol(
         Pole{"blad", &OcenaFolderu::blad}, Pole{"wolne", &OcenaFolderu::wolne},
@@ -246,7 +240,6 @@ struct PrzeniesioneProjekty {
   std::uint32_t przeniesione = 0;
   std::uint32_t pominiete = 0;  // the new place has a folder of that name already
 
-  static constexpr std::string_view nazwa_rekordu = "PrzeniesioneProjekty";
   static constexpr auto pola() {
     return lista_pol(Pole{"przeniesione", &PrzeniesioneProjekty::przeniesione},
                      Pole{"pominiete", &PrzeniesioneProjekty::pominiete});
@@ -258,7 +251,6 @@ struct OpisKomputera {
   std::string system, procesor;
   std::int64_t pamiecGb = 0;  // installed, in whole GiB; 0 when unknown
 
-  static constexpr std::string_view nazwa_rekordu = "OpisKomputera";
   static constexpr auto pola() {
     return lista_pol(Pole{"system", &OpisKomputera::system},
                      Pole{"procesor", &OpisKomputera::procesor},
