@@ -4,6 +4,7 @@
 #pragma once
 #include <exception>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace muravel {
@@ -32,5 +33,15 @@ class BladSystemu : public Blad {
  private:
   int kod_;
 };
+
+// Calls f; a failure then begins with where it comes from: "{zrodlo}: {why}".
+template <class F>
+decltype(auto) jako(std::string_view zrodlo, F&& f) {
+  try {
+    return f();
+  } catch (const Blad& blad) {
+    throw Blad(std::string(zrodlo) + ": " + blad.tekst());
+  }
+}
 
 }  // namespace muravel

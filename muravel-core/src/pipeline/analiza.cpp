@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <utility>
 
 #include "audio/cisza.h"
@@ -13,7 +12,6 @@
 #include "features/cechy.h"
 #include "features/probkowanie.h"
 #include "media/dekoder_dzwieku.h"
-#include "pipeline/bledy.h"
 #include "pipeline/korund.h"
 #include "support/liczenie.h"
 #include "support/pamiec.h"
@@ -55,13 +53,6 @@ std::vector<Word> transkrybuj(PotokAnalizy& potok, std::span<const float> probki
       if (!std::isfinite(slowo.conf))
         throw Blad(fmt::format("pewność słowa {} nie jest liczbą", slowo.w));
     return slowa;
-  });
-}
-
-std::vector<float> oceny_ramek(PotokAnalizy& potok, const OpisModelu& opis,
-                               const Macierz<float>& cechy) {
-  return jako_model([&] {
-    return uruchom_model_ciec(potok.model_ciec(opis), cechy, domyslne_okno(opis.siatka)).prob;
   });
 }
 
@@ -158,7 +149,7 @@ void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy
   raport_pamieci("cechy");
 
   postep("liczenie cięć", 0.75);
-  wynik.prob = oceny_ramek(potok, opis, cechy);
+  wynik.prob = potok.ocen_ramki(opis, cechy).prob;
   raport_pamieci("Wolmar");
   MaterialCiec material{.siatka = opis.siatka,
                         .prob = wynik.prob,
@@ -227,11 +218,23 @@ const GlowicaFreeroam& PotokAnalizy::glowica() {
   return *glowica_;
 }
 
-const ModelCiec& PotokAnalizy::model_ciec(const OpisModelu& opis) {
-  const auto znany = modele_ciec_.find(opis.id);
-  if (znany != modele_ciec_.end()) return znany->second;
-  ModelCiec model = wczytaj_model_ciec(opis, modele_, wybor_wykonania().urzadzenie);
-  return modele_ciec_.emplace(opis.id, std::move(model)).first->second;
+WyjscieModeluCiec PotokAnalizy::ocen_ramki(const OpisModelu& opis, const Macierz<float>& cechy) {
+  const auto wczytaj = [&] {
+    return wczytaj_model_ciec(opis, modele_, wybor_wykonania().urzadzenie);
+  };
+  const auto ocen = [&](const ModelCiec& model) {
+    return uruchom_model_ciec(model, cechy, domyslne_okno(opis.siatka));
+  };
+  try {
+    if (opis.korund) return ocen(wczytaj());
+    auto model = modele_ciec_.find(opis.id);
+    if (model == modele_ciec_.end()) model = modele_ciec_.emplace(opis.id, wczytaj()).first;
+    return ocen(model->second);
+  } catch (const BladOnnx& blad) {
+    throw Blad(fmt::format("onnxruntime: {}", blad.what()));
+  } catch (const Blad& blad) {
+    throw Blad(fmt::format("model: {}", blad.what()));
+  }
 }
 
 void PotokAnalizy::zwolnij_rozpoznawanie() {

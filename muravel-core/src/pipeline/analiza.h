@@ -42,7 +42,8 @@ class PotokAnalizy {
   // Each is loaded on first use, where `wybor_wykonania` says, and kept.
   const ModelParakeeta& parakeet();
   const GlowicaFreeroam& glowica();
-  const ModelCiec& model_ciec(const OpisModelu& opis);
+  // What a cut model says of each frame. One of the Korund path is needed once and isn't kept.
+  WyjscieModeluCiec ocen_ramki(const OpisModelu& opis, const Macierz<float>& cechy);
 
   // Gives back the memory of the first two.
   void zwolnij_rozpoznawanie();

@@ -1,5 +1,7 @@
 #include "pipeline/korund.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <utility>
 
@@ -9,7 +11,6 @@
 #include "korund/asr.h"
 #include "korund/prelan.h"
 #include "korund/tarnik.h"
-#include "pipeline/bledy.h"
 #include "support/pamiec.h"
 #include "takes/ujecia.h"
 #include "wspolne/tekst.h"
@@ -43,15 +44,6 @@ void przytnij_do_nagrania(std::vector<SlowoToru>& slowa) {
     slowo.start = std::max(slowo.start, 0.0);
     slowo.koniec = std::max(slowo.koniec, slowo.start);
   }
-}
-
-// The models of this path are needed once: none is kept.
-WyjscieModeluCiec ocen_ramki(const OpisModelu& opis, const std::filesystem::path& modele,
-                             const Macierz<float>& cechy) {
-  return jako_model([&] {
-    const ModelCiec model = wczytaj_model_ciec(opis, modele, wybor_wykonania().urzadzenie);
-    return uruchom_model_ciec(model, cechy, domyslne_okno(opis.siatka));
-  });
 }
 
 // What the cut model sees: to the usual columns come those on the words and sentences of each
@@ -133,8 +125,8 @@ std::vector<Word> slowa_korundu(std::span<const SlowoToru> slowa) {
 void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
                      const UstawieniaAnalizy& ustawienia, std::vector<float> probki,
                      const PostepAnalizy& postep, AnalysisResult& wynik) {
-  const std::filesystem::path& modele = potok.modele();
-  const std::filesystem::path pakiet = modele / "korund8_pakiet", onnx = modele / "onnx";
+  const std::filesystem::path pakiet = potok.modele() / "korund8_pakiet";
+  const std::filesystem::path onnx = potok.modele() / "onnx";
   potok.zwolnij_rozpoznawanie();
   Rozpoznane rozpoznane = ustawienia.transkrypcja_korundu
                               ? Rozpoznane{*ustawienia.transkrypcja_korundu,
@@ -155,7 +147,7 @@ void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
   raport_pamieci("cechy");
 
   postep("liczenie cięć", 0.75);
-  WyjscieModeluCiec pierwszy = ocen_ramki(opis, modele, cechy);
+  WyjscieModeluCiec pierwszy = potok.ocen_ramki(opis, cechy);
   if (pierwszy.probB.empty()) pierwszy.probB = pierwszy.prob;
   wynik.prob = pierwszy.prob;
   raport_pamieci("Korund");
@@ -168,7 +160,7 @@ void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
   WyjscieModeluCiec drugi;
   if (prelan.drugi && !slowa.start.empty()) {
     cechy = obok_siebie(cechy, slowa_na_ramki(prelan, slowa, prelan.drugi->luka, ramek));
-    drugi = ocen_ramki(opis_modelu("korund_drugi"), modele, cechy);
+    drugi = potok.ocen_ramki(opis_modelu("korund_drugi"), cechy);
   }
   wybierz_segmenty(opis, pierwszy, prelan, slowa, drugi, wynik);
 }
