@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdio>
 #include <cstdlib>
 #include <numeric>
 
@@ -63,11 +62,7 @@ std::vector<std::string> slownik_z_tekstu(std::string_view tekst) {
 }
 
 std::vector<std::string> wczytaj_slownik(const std::filesystem::path& plik) {
-  try {
-    return slownik_z_tekstu(caly_plik(plik));
-  } catch (const Blad& blad) {
-    throw Blad(fmt::format("{}: {}", tekst_sciezki(plik), blad.what()));
-  }
+  return o_pliku(plik, [&] { return slownik_z_tekstu(caly_plik(plik)); });
 }
 
 // An output [1, rows, columns], of which another output says how many columns count.

@@ -60,15 +60,6 @@ auto mierzone(Licznik& licznik, F&& praca) {
   return wynik;
 }
 
-template <class F>
-auto jako_whisper(F&& przebieg) {
-  try {
-    return przebieg();
-  } catch (const Blad& blad) {
-    throw Blad(fmt::format("whisper: {}", blad.what()));
-  }
-}
-
 const Tensor& wez(const WyjsciaModelu& wyjscia, std::string_view nazwa) {
   if (const Tensor* tensor = wyjscia.znajdz(nazwa)) return *tensor;
   throw Blad(fmt::format("brak {}", nazwa));
@@ -138,7 +129,7 @@ ModelWhispera wczytaj_whisper(const FolderyWhispera& foldery, Urzadzenie urzadze
 }
 
 std::vector<float> uruchom_enkoder(const ModelWhispera& model, std::span<const float> mel) {
-  return jako_whisper([&] {
+  return jako("whisper", [&] {
     const std::size_t okien = mel.size() / mel_okna;
     const Tensor wejscie(mel, {std::int64_t(okien), ramek_mel, pasm_whispera});
     const WyjsciaModelu wyjscia = mierzone(enkodera, [&] {
@@ -150,7 +141,7 @@ std::vector<float> uruchom_enkoder(const ModelWhispera& model, std::span<const f
 }
 
 KrzyzoweKV krzyzowe_kv(const ModelWhispera& model, std::span<const float> stany) {
-  return jako_whisper([&] {
+  return jako("whisper", [&] {
     const std::size_t okien = stany.size() / stanow_okna;
     const Tensor enc(stany, {std::int64_t(okien), ramek_okna, szerokosc_stanu});
     KrzyzoweKV kv{mierzone(krzyzowej,
@@ -165,7 +156,7 @@ KrzyzoweKV krzyzowe_kv(const ModelWhispera& model, std::span<const float> stany)
 
 std::vector<float> glowica_ctc(const ModelWhispera& model, std::span<const float> stany,
                                std::size_t ramek) {
-  return jako_whisper([&] {
+  return jako("whisper", [&] {
     ramek = std::clamp<std::size_t>(ramek, 1, ramek_okna);
     const Tensor enc(stany.first(ramek * szerokosc_stanu),
                      {1, std::int64_t(ramek), szerokosc_stanu});
@@ -179,7 +170,7 @@ std::vector<float> glowica_ctc(const ModelWhispera& model, std::span<const float
 
 std::vector<float> logity_prefiksu(const ModelWhispera& model, const KrzyzoweKV& kv,
                                    std::span<const TokenKorunda> prefiks) {
-  return jako_whisper([&] {
+  return jako("whisper", [&] {
     const WyjsciaModelu wyjscia =
         dekoduj(model, powtorzone(prefiks, kv.okien), kv, pusta_pamiec(kv.okien), {"logits"});
     const auto logity =
@@ -227,12 +218,12 @@ std::vector<ZapisOkna> dekoduj_zachlannie(const ModelWhispera& model, const Krzy
     }
     return zapisy;
   };
-  return jako_whisper([&] { return mierzone(dekodowania, pisz); });
+  return jako("whisper", [&] { return mierzone(dekodowania, pisz); });
 }
 
 PrzebiegMozgu przebieg_mozgu(const ModelWhispera& model, const KrzyzoweKV& kv,
                              std::span<const TokenKorunda> tokeny, std::size_t od_tokenu) {
-  return jako_whisper([&] {
+  return jako("whisper", [&] {
     const std::vector<std::int64_t> wejscie(tokeny.begin(), tokeny.end());
     const WyjsciaModelu wyjscia = mierzone(mozgu, [&] {
       return dekoduj(model, wejscie, kv, pusta_pamiec(1), {"logits", "mozg"});
@@ -255,7 +246,7 @@ void przebieg_probny(const ModelWhispera& model) {
   std::vector<float> mel(mel_okna);
   for (std::size_t i = 0; i < mel.size(); ++i) mel[i] = (float(i % 97) / 97 - 0.5f) * 0.8f;
   const KrzyzoweKV kv = krzyzowe_kv(model, uruchom_enkoder(model, mel));
-  jako_whisper([&] {
+  jako("whisper", [&] {
     const std::array<std::int64_t, 4> tokeny = {220, 220, 220, 220};
     WyjsciaModelu pamiec = pusta_pamiec(1);
     for (int krok = 0; krok < 24; ++krok)
