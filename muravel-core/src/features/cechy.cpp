@@ -98,17 +98,11 @@ class Kontekst {
   // The frames from one time (seconds) to another.
   template <class F>
   void w_czasie(double od, double do_, F&& oznacz) {
+    const auto granica = [&](double czas) {
+      return granica_wycinka(nasycona<std::int64_t>(czas / krok_), cechy_.wierszy);
+    };
     const std::size_t koniec = granica(do_);
     for (std::size_t k = granica(od); k < koniec; ++k) oznacz(cechy_.wiersz(k));
-  }
-
-  // The models learned from frames cut out this way: a time before the recording counts back from
-  // its end.
-  std::size_t granica(double czas) const {
-    const auto ramek = static_cast<std::int64_t>(cechy_.wierszy);
-    const auto ramka = nasycona<std::int64_t>(czas / krok_);
-    return static_cast<std::size_t>(
-        std::clamp<std::int64_t>(ramka < 0 ? ramka + ramek : ramka, 0, ramek));
   }
 
   Macierz<float>& cechy_;

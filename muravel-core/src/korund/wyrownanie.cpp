@@ -12,17 +12,17 @@ namespace {
 
 constexpr double krok = SluchCtc::krok;
 
-// The frames of a word and `margines` more on both sides.
-struct RamkiSlowa {
+// The frames of a word and of so many more before and after it.
+struct OtoczenieSlowa {
   std::size_t od, ku;
 
-  RamkiSlowa(const SlowoToru& slowo, const SluchCtc& ctc, std::int64_t przed, std::int64_t za) {
+  OtoczenieSlowa(const SlowoToru& slowo, const SluchCtc& ctc, std::int64_t przed, std::int64_t za) {
     const auto ramka = [&](double czas) {
       return nasycona<std::int32_t>((czas - ctc.start) / krok);
     };
     const std::size_t ramek = ctc.logp.wierszy;
-    od = miejsce(std::max<std::int64_t>(ramka(slowo.start) - przed, 0), ramek);
-    ku = miejsce(ramka(slowo.koniec) + za, ramek);
+    od = granica_wycinka(std::max<std::int64_t>(ramka(slowo.start) - przed, 0), ramek);
+    ku = granica_wycinka(ramka(slowo.koniec) + za, ramek);
   }
 };
 
@@ -55,11 +55,6 @@ void rozmiesc_reszte(std::span<SlowoToru> slowa, const SluchCtc& ctc) {
 }
 
 }  // namespace
-
-std::size_t miejsce(std::int64_t pozycja, std::size_t dlugosc) {
-  const auto n = std::int64_t(dlugosc);
-  return std::size_t(pozycja < 0 ? std::max<std::int64_t>(pozycja + n, 0) : std::min(pozycja, n));
-}
 
 std::vector<bool> ramki_mowy(const AlfabetKorunda& alfabet, const SluchCtc& ctc) {
   std::vector<bool> mowa(ctc.logp.wierszy);
@@ -166,15 +161,15 @@ void oznacz_podejrzane(const PakietKorunda& pakiet, std::span<SlowoToru> slowa, 
   const SlownikKorunda slownik = pakiet.ustawienia.slownik;
   const std::vector<bool> mowa = ramki_mowy(pakiet.alfabet, ctc);
   const auto slychac_litery = [&](const SlowoToru& slowo) {
-    const RamkiSlowa ramki(slowo, ctc, 2, 3);
+    const OtoczenieSlowa ramki(slowo, ctc, 2, 3);
     std::size_t ile = 0;
     for (std::size_t i = ramki.od; i < ramki.ku; ++i) ile += mowa[i];
     return ile >= 2;
   };
   const auto ciche = [&](const SlowoToru& slowo) {
     const auto probka = nasycona<std::int64_t>(slowo.start * 16000);
-    const std::size_t od = miejsce(probka, probki.size());
-    const std::size_t ku = miejsce(
+    const std::size_t od = granica_wycinka(probka, probki.size());
+    const std::size_t ku = granica_wycinka(
         std::max(probka + 160, nasycona<std::int64_t>(slowo.koniec * 16000)), probki.size());
     const std::vector<double> poziomy = poziomy_blokow(probki.subspan(od, std::max(od, ku) - od));
     const auto glosnych = std::ranges::count_if(poziomy, [&](double x) { return x > prog; });
@@ -192,7 +187,7 @@ std::vector<Odcinek> znajdz_luki(const AlfabetKorunda& alfabet, std::span<const 
   constexpr std::size_t najdalej = 15, najmniej = 3;  // frames
   std::vector<bool> niepokryte = ramki_mowy(alfabet, ctc);
   for (const SlowoToru& slowo : slowa) {
-    const RamkiSlowa ramki(slowo, ctc, 5, 5);
+    const OtoczenieSlowa ramki(slowo, ctc, 5, 5);
     for (std::size_t i = ramki.od; i < ramki.ku; ++i) niepokryte[i] = false;
   }
 

@@ -1,7 +1,6 @@
 // When words were said: the CTC head hears letters but no words, the decoder writes words but
 // doesn't know when. Here the letters of the words are laid over what was heard.
 #pragma once
-#include <cstdint>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -12,10 +11,6 @@
 #include "support/liczenie.h"
 
 namespace muravel {
-
-// Where a position lies in a list of that length. A negative one counts from the end: the models
-// were trained so, on words that seem to begin before their recording.
-std::size_t miejsce(std::int64_t pozycja, std::size_t dlugosc);
 
 // What the CTC head heard: the log-probability of every letter, event and the blank (label 0).
 struct SluchCtc {

@@ -82,6 +82,11 @@ double suma_iloczynow(std::span<const double> a, std::span<const float> b) {
   return suma(a.size(), [&](std::size_t i) { return a[i] * b[i]; });
 }
 
+std::size_t granica_wycinka(std::int64_t pozycja, std::size_t dlugosc) {
+  const auto n = std::int64_t(dlugosc);
+  return std::size_t(pozycja < 0 ? std::max<std::int64_t>(pozycja + n, 0) : std::min(pozycja, n));
+}
+
 double bessel_i0(double x) {
   const double cwierc = x * x / 4;
   double wyraz = 1, suma = 1;

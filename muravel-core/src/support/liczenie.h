@@ -1,6 +1,7 @@
 // Arithmetic that signal processing, models and planning share.
 #pragma once
 #include <cstddef>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -41,6 +42,11 @@ float kwantyl(std::span<const float> liczby, double q);
 // In double precision, many at a time: the order of the additions depends on the length alone.
 double suma_kwadratow(std::span<const float> liczby);
 double suma_iloczynow(std::span<const double> a, std::span<const float> b);  // of equal length
+
+// Where a slice of a list of that length begins or ends. A negative position counts from the end of
+// the list: the models learned from frames cut out so, also for words that seem to begin before
+// their recording.
+std::size_t granica_wycinka(std::int64_t pozycja, std::size_t dlugosc);
 
 // The modified Bessel function of the first kind and order 0, which shapes the ends of filters.
 double bessel_i0(double x);
