@@ -31,17 +31,10 @@ SluchCtc posluchaj(const ModelKorunda& model, const Odcinek& okno, std::span<con
 
 MagazynEnkodera::MagazynEnkodera(std::size_t okien) : zapisane_(okien) {
   try {
-    sciezka_ = katalog_roboczy() / fmt::format("whisper-enc-{}.tmp", nowy_uuid());
-    plik_ = Plik::nowy(sciezka_);
+    miejsce_.emplace("", katalog_roboczy() / fmt::format("whisper-enc-{}.tmp", nowy_uuid()));
+    plik_ = Plik::nowy(miejsce_->sciezka());
   } catch (const std::exception&) {  // the states are encoded again when needed
   }
-}
-
-MagazynEnkodera::~MagazynEnkodera() {
-  if (!plik_) return;
-  plik_.reset();
-  std::error_code pominiety;
-  std::filesystem::remove(sciezka_, pominiety);
 }
 
 void MagazynEnkodera::zachowaj(std::size_t okno, std::span<const float> stany) {

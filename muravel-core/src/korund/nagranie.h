@@ -1,6 +1,5 @@
 // A recording as the Korund models hear it: window by window. For one thread.
 #pragma once
-#include <filesystem>
 #include <optional>
 #include <span>
 #include <vector>
@@ -17,17 +16,14 @@ namespace muravel {
 class MagazynEnkodera {
  public:
   explicit MagazynEnkodera(std::size_t okien);
-  MagazynEnkodera(const MagazynEnkodera&) = delete;
-  MagazynEnkodera& operator=(const MagazynEnkodera&) = delete;
-  ~MagazynEnkodera();
 
   bool ma(std::size_t okno) const { return zapisane_[okno]; }
   void zachowaj(std::size_t okno, std::span<const float> stany);  // if there is room for them
   bool wczytaj(std::size_t okno, std::span<float> stany) const;
 
  private:
-  std::filesystem::path sciezka_;
-  std::optional<Plik> plik_;  // kept open: the file may be deleted while it is used
+  std::optional<NowaTresc> miejsce_;  // never put in place: its file goes with it
+  std::optional<Plik> plik_;          // kept open: the file may be deleted while it is used
   std::vector<bool> zapisane_;
 };
 
