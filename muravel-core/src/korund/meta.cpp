@@ -9,19 +9,19 @@
 
 namespace muravel {
 
+const nlohmann::json& pod_kluczem(const nlohmann::json& wartosc, const char* klucz) {
+  static const nlohmann::json nic;
+  if (!wartosc.is_object()) return nic;
+  const auto pole = wartosc.find(klucz);
+  return pole == wartosc.end() ? nic : *pole;
+}
+
 PlikMeta::PlikMeta(std::filesystem::path plik) : plik_(std::move(plik)) {
   try {
     tresc_ = nlohmann::json::parse(caly_plik(plik_));
   } catch (const std::exception& blad) {
     odrzuc(blad.what());
   }
-}
-
-const nlohmann::json& PlikMeta::pole(const char* klucz) const {
-  static const nlohmann::json nic;
-  if (!tresc_.is_object()) return nic;
-  const auto pole = tresc_.find(klucz);
-  return pole == tresc_.end() ? nic : *pole;
 }
 
 double PlikMeta::liczba(const char* klucz) const {

@@ -5,14 +5,15 @@
 
 namespace muravel {
 
+// The value of an object's key; null when it has none, or is no object.
+const nlohmann::json& pod_kluczem(const nlohmann::json& wartosc, const char* klucz);
+
 class PlikMeta {
  public:
   // Failures, here and below, begin with the file's path.
   explicit PlikMeta(std::filesystem::path plik);
 
-  const nlohmann::json& tresc() const { return tresc_; }
-  // The value of a key of the file; null when there is none.
-  const nlohmann::json& pole(const char* klucz) const;
+  const nlohmann::json& pole(const char* klucz) const { return pod_kluczem(tresc_, klucz); }
 
   // Numbers that must be there.
   double liczba(const char* klucz) const;

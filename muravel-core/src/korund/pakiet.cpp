@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 
 #include <limits>
-#include <nlohmann/json.hpp>
 #include <optional>
 
+#include "korund/meta.h"
 #include "platforma/pliki.h"
 #include "support/unicode.h"
 #include "wspolne/blad.h"
@@ -24,14 +24,6 @@ auto z_pliku(const std::filesystem::path& plik, F&& czytaj) {
   } catch (const std::exception& blad) {
     throw Blad(fmt::format("{}: {}", nazwa_pliku(plik), blad.what()));
   }
-}
-
-// Null when the value isn't an object or lacks the key.
-const json& pod_kluczem(const json& wartosc, const char* klucz) {
-  static const json nic;
-  if (!wartosc.is_object()) return nic;
-  const auto pole = wartosc.find(klucz);
-  return pole == wartosc.end() ? nic : *pole;
 }
 
 TokenKorunda token(const json& wartosc) {

@@ -41,9 +41,8 @@ float liter(std::string_view tekst) {
 // Limits for moving cuts to where the sound is quiet. Nothing does that yet, but a package without
 // them is broken.
 void sprawdz_granice(const PlikMeta& meta) {
-  const nlohmann::json& granice = meta.pole("granice");
   for (const char* klucz : {"maks_s", "nad_tlem_db", "pod_mowa_db"})
-    if (!granice.is_object() || !granice.contains(klucz) || !granice[klucz].is_number())
+    if (!pod_kluczem(meta.pole("granice"), klucz).is_number())
       meta.odrzuc(fmt::format("brak `granice.{}`", klucz));
   if (meta.pole("drugi_granice") == true)
     fmt::print(stderr,
