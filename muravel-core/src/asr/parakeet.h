@@ -1,7 +1,6 @@
 // The Parakeet-style recogniser, a token-and-duration transducer: 16 kHz mono sound becomes timed
 // words, or the encoder's states.
 #pragma once
-#include <cstdint>
 #include <filesystem>
 #include <span>
 #include <string>

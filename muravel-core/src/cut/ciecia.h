@@ -7,8 +7,6 @@
 
 namespace muravel {
 
-using GrupyUjec = std::vector<std::vector<std::uint64_t>>;  // indices of utterances
-
 // What there is to cut. Everything but the first four may stay empty: its step is left out then.
 struct MaterialCiec {
   SiatkaRamek siatka;

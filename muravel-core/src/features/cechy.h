@@ -1,7 +1,6 @@
 // What the cut model knows of every frame of a recording.
 #pragma once
 #include <cstdint>
-#include <optional>
 #include <span>
 
 #include "project/rekordy.h"

@@ -1,6 +1,5 @@
 // How loud a recording is (mono, 16 kHz), and the windows that it's transcribed in.
 #pragma once
-#include <cstddef>
 #include <span>
 #include <vector>
 

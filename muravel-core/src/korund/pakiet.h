@@ -1,6 +1,5 @@
 // The Korund recogniser, loaded: its models, and the package that says how to use them.
 #pragma once
-#include <cstdint>
 #include <filesystem>
 #include <map>
 #include <set>

@@ -16,6 +16,7 @@ namespace muravel {
 namespace {
 
 constexpr std::size_t krok = 160;  // samples from frame to frame
+constexpr std::size_t dlugosc_ramki_tonu = 640;
 constexpr std::size_t najkrotszy_okres = 40, najdluzszy_okres = 247;
 
 struct Pomiar {
@@ -37,6 +38,7 @@ class Autokorelacja {
 
   double energia() const { return r_[0]; }
 
+  // The pitch in Hz, between 64.8 and 400; 400 for silence.
   double ton() const {
     // The difference from itself at each shift, beside the mean of those at smaller ones.
     std::array<double, najdluzszy_okres + 1> c{};
@@ -281,10 +283,6 @@ WierszProzodii wiersz_na_wyjscie(Wiersz wiersz) {
 }
 
 }  // namespace
-
-double ton_yin(std::span<const float, dlugosc_ramki_tonu> probki) {
-  return Autokorelacja(probki).ton();
-}
 
 std::vector<WierszProzodii> cechy_prozodii(std::span<const float> probki,
                                            std::span<const SlowoProzodii> slowa) {

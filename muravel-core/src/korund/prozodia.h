@@ -20,8 +20,4 @@ using WierszProzodii = std::array<float, 17>;
 std::vector<WierszProzodii> cechy_prozodii(std::span<const float> probki,
                                            std::span<const SlowoProzodii> slowa);
 
-// The pitch of a frame in Hz, between 64.8 and 400; 400 for silence.
-inline constexpr std::size_t dlugosc_ramki_tonu = 640;
-double ton_yin(std::span<const float, dlugosc_ramki_tonu> probki);
-
 }  // namespace muravel

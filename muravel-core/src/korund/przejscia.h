@@ -2,7 +2,6 @@
 #pragma once
 #include <set>
 #include <string>
-#include <vector>
 
 #include "korund/szkic.h"
 #include "support/liczenie.h"

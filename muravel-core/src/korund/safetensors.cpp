@@ -5,7 +5,6 @@
 #include <cstdint>
 #include <cstring>
 #include <nlohmann/json.hpp>
-#include <span>
 #include <string_view>
 
 #include "platforma/pliki.h"

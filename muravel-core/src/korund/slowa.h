@@ -1,6 +1,5 @@
 // What the Korund models take a word for, by its text alone.
 #pragma once
-#include <cstdint>
 #include <map>
 #include <optional>
 #include <span>

@@ -6,8 +6,6 @@
 #include <array>
 #include <cmath>
 
-#include "wspolne/liczby.h"
-
 namespace muravel {
 namespace {
 
