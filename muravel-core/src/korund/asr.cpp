@@ -1,10 +1,7 @@
 #include "korund/asr.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <cstdlib>
 
 #include "korund/ramki.h"
@@ -12,6 +9,7 @@
 #include "korund/tor.h"
 #include "support/f16.h"
 #include "support/pamiec.h"
+#include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -165,7 +163,7 @@ TranskrypcjaKorunda transkrybuj_korundem(const ModelKorunda& model, std::span<co
   osadz_slowa(nagranie, wynik, [&](double x) { postep(slowa + (1 - slowa) * x); });
   raport_pamieci("Korund: mózg");
   const char* const czas = std::getenv("MURAVEL_CZAS");
-  if (czas && std::string_view(czas) == "1") fmt::print(stderr, "[czas] {}\n", raport_czasu());
+  if (czas && std::string_view(czas) == "1") dziennik("[czas] {}", raport_czasu());
   return wynik;
 }
 

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 
 #include "korund/meta.h"
 #include "korund/oceny_oknami.h"
@@ -12,6 +11,7 @@
 #include "korund/ramki.h"
 #include "korund/wiersze_slow.h"
 #include "support/unicode.h"
+#include "wspolne/dziennik.h"
 
 namespace muravel {
 namespace {
@@ -45,9 +45,9 @@ void sprawdz_granice(const PlikMeta& meta) {
     if (!pod_kluczem(meta.pole("granice"), klucz).is_number())
       meta.odrzuc(fmt::format("brak `granice.{}`", klucz));
   if (meta.pole("drugi_granice") == true)
-    fmt::print(stderr,
-               "Prelan: drugi_granice = true, dociąganie granic poziomem nie jest przeniesione — "
-               "granice z modelu\n");
+    dziennik(
+        "Prelan: drugi_granice = true, dociąganie granic poziomem nie jest przeniesione — "
+        "granice z modelu");
 }
 
 std::optional<DrugiPrzebieg> drugi_przebieg(const PlikMeta& meta) {

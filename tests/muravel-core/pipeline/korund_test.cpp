@@ -1,6 +1,8 @@
 #include "pipeline/korund.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <fstream>
@@ -150,6 +152,20 @@ TEST_F(AnalizaKorunda, SilenceAndNoiseHaveNoWords) {
   EXPECT_THAT(wynik.segments, testing::IsEmpty());
   EXPECT_EQ(wynik.prob.size(), 198u);
   EXPECT_THAT(analizuj({}, 0.01).prob, testing::IsEmpty());
+}
+
+// What was recognised in hours was lost when a diagnostic line couldn't be written.
+TEST_F(AnalizaKorunda, GoesOnWithoutAConsole) {
+  kopiuj_modele();
+  zmien_meta("drugi_granice", true);
+  setenv("MURAVEL_CZAS", "1", 1);
+  const int konsola = dup(STDERR_FILENO), pelny = open("/dev/full", O_WRONLY);
+  dup2(pelny, STDERR_FILENO);
+  EXPECT_NO_THROW(analizuj({}, 1));
+  dup2(konsola, STDERR_FILENO);
+  close(pelny);
+  close(konsola);
+  unsetenv("MURAVEL_CZAS");
 }
 
 TEST(SlowaZTranskrypcji, EventsAreNoWords) {
