@@ -5,6 +5,8 @@
 #include <system_error>
 #include <thread>
 
+#include "platforma/procesory.h"
+
 namespace muravel {
 namespace {
 
@@ -67,8 +69,7 @@ void PulaWatkow::pracuj() {
 }
 
 PulaWatkow& pula_mostu() {
-  static PulaWatkow& pula =
-      *new PulaWatkow(std::max(std::thread::hardware_concurrency(), najmniej_watkow));
+  static PulaWatkow& pula = *new PulaWatkow(std::max(dostepne_procesory(), najmniej_watkow));
   return pula;
 }
 
