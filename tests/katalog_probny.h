@@ -3,6 +3,9 @@
 #include <cstdlib>
 #include <filesystem>
 #include <string>
+#include <string_view>
+
+#include "platforma/pliki.h"
 
 namespace muravel {
 
@@ -33,5 +36,11 @@ class KatalogProbny {
  private:
   std::filesystem::path sciezka_;
 };
+
+// A file with this content, in folders that are made for it.
+inline void zapisz(const std::filesystem::path& plik, std::string_view tresc) {
+  std::filesystem::create_directories(plik.parent_path());
+  Plik::nowy(plik).dopisz(std::as_bytes(std::span(tresc)));
+}
 
 }  // namespace muravel

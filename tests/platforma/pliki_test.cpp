@@ -21,7 +21,7 @@ TEST(NowaTresc, TheTargetIsTheOldOrTheNewFileAndNothingIsLeftBeside) {
     Plik::nowy(porzucona.sciezka()).dopisz({});
   }
   EXPECT_EQ(caly_plik(cel), "stary");
-  EXPECT_EQ(std::distance(fs::directory_iterator(katalog.sciezka()), fs::directory_iterator()), 1);
+  EXPECT_EQ(wpisy_katalogu(katalog.sciezka()).size(), 1);
 }
 
 TEST(NowaTresc, AFailedMoveKeepsTheTargetAndDeletesTheNewFile) {

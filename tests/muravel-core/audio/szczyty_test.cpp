@@ -65,19 +65,16 @@ TEST(Szczyty, TheFileBesideTheWavServesUntilTheWavChanges) {
   EXPECT_THAT(naglowek, ElementsAre(0x315A53564DULL, fs::file_size(wav), stan_pliku(wav).zmieniony,
                                     200, 240, 48000, 200));
 
-  const auto podmien = [&](const std::string& nowa) {
-    Plik::nowy(pamiec).dopisz(std::as_bytes(std::span(nowa)));
-  };
   tresc[56] = 77;
-  podmien(tresc);
+  zapisz(pamiec, tresc);
   EXPECT_EQ(szczyty_pliku(wav, 200).lo[0], 77) << "the file beside the WAV wasn't used";
 
   for (const std::string& zla :
        {tresc + "x", tresc.substr(0, tresc.size() - 1), std::string("M")}) {
-    podmien(zla);
+    zapisz(pamiec, zla);
     EXPECT_EQ(szczyty_pliku(wav, 200), szczyty);
   }
-  podmien(tresc);
+  zapisz(pamiec, tresc);
   fs::last_write_time(wav, fs::last_write_time(wav) + std::chrono::nanoseconds(1));
   EXPECT_EQ(szczyty_pliku(wav, 200), szczyty);
   EXPECT_EQ(szczyty_pliku(wav, 100).lo.size(), 100U);

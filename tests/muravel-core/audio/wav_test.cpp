@@ -35,13 +35,6 @@ class Wav : public testing::Test {
  protected:
   const KatalogProbny katalog;
   const fs::path plik = katalog / "a.wav";
-
-  void zapisz(const std::string& tresc) const {
-    Plik::nowy(plik).dopisz(std::as_bytes(std::span(tresc)));
-  }
-  std::size_t plikow() const {
-    return std::distance(fs::directory_iterator(katalog.sciezka()), fs::directory_iterator());
-  }
 };
 
 TEST_F(Wav, SamplesOfEveryKindAreRead) {
@@ -63,7 +56,7 @@ TEST_F(Wav, SamplesOfEveryKindAreRead) {
       {"never finished", pcm + "data\0\0\0\0\x00\x40"s, {0.5}},
   };
   for (const auto& [nazwa, tresc, probki] : przypadki) {
-    zapisz("RIFF\0\0\0\0WAVE"s + tresc);
+    zapisz(plik, "RIFF\0\0\0\0WAVE"s + tresc);
     EXPECT_THAT(CzytnikWav(plik).czytaj(0, 100), ElementsAre(probki)) << nazwa;
   }
 }
@@ -87,7 +80,7 @@ TEST_F(Wav, ABadFileIsNamedWithWhatIsWrong) {
       {rf64 + "ds64\x1c\0\0\0"s, "uszkodzony ds64"},
   };
   for (const auto& [tresc, powod] : przypadki) {
-    zapisz(tresc);
+    zapisz(plik, tresc);
     EXPECT_THAT([&] { naglowek_wav(plik); }, ThrowsMessage<Blad>(plik.string() + ": " + powod));
   }
   EXPECT_THROW(naglowek_wav(katalog / "brak.wav"), Blad);
@@ -95,8 +88,9 @@ TEST_F(Wav, ABadFileIsNamedWithWhatIsWrong) {
 
 TEST_F(Wav, SamplesBeyondFourGibibytesAreFound) {
   const std::uint64_t ramek = 3'000'000'000;
-  zapisz("RF64\xff\xff\xff\xffWAVE"s + czesc("ds64", bajty(0ULL) + bajty(2 * ramek) + bajty(0ULL)) +
-         fmt(1, 1, 2, 16) + "data\xff\xff\xff\xff"s);
+  zapisz(plik, "RF64\xff\xff\xff\xffWAVE"s +
+                   czesc("ds64", bajty(0ULL) + bajty(2 * ramek) + bajty(0ULL)) + fmt(1, 1, 2, 16) +
+                   "data\xff\xff\xff\xff"s);
   const auto poczatek = fs::file_size(plik);
   fs::resize_file(plik, poczatek + 2 * ramek);  // a hole, which takes no room
   CzytnikWav czytnik(plik);
@@ -143,7 +137,7 @@ TEST_F(Wav, LongSoundsSurviveTheRoundTrip) {
 }
 
 TEST_F(Wav, AFailedWriteLeavesTheOldFileAndNothingElse) {
-  zapisz("the old file");
+  zapisz(plik, "the old file");
   const FormatWav format{1, 48000, FormatProbek::zmiennoprzecinkowe32};
   const auto blad = [&](std::size_t ramek) -> std::string {
     try {
@@ -163,7 +157,7 @@ TEST_F(Wav, AFailedWriteLeavesTheOldFileAndNothingElse) {
   { PisarzWav(plik, format, 10).dopisz(Kanaly{{1, 2, 3}}); }
   zapisz_wav(Dzwiek{}, FormatProbek::calkowite16, plik);
   EXPECT_EQ(caly_plik(plik), "the old file");
-  EXPECT_EQ(plikow(), 1U);
+  EXPECT_THAT(wpisy_katalogu(katalog.sciezka()), ElementsAre(plik));
 }
 
 }  // namespace

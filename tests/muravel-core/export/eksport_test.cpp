@@ -220,8 +220,7 @@ TEST_F(Eksport, CancellingLeavesEarlierFiles) {
         EXPECT_EQ(naglowek_wav(cel).ramek(), 4 * sekunda) << blad;
     }
   }
-  EXPECT_EQ(std::distance(fs::directory_iterator(katalog.sciezka()), {}), 6)
-      << "something was left over";
+  EXPECT_THAT(wpisy_katalogu(katalog.sciezka()), testing::SizeIs(6)) << "something was left over";
 }
 
 TEST_F(Eksport, FailuresAndCrashesDestroyNothing) {

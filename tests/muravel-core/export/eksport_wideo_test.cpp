@@ -9,7 +9,6 @@
 #include "media/blad_mediow.h"
 #include "media/dekoder_dzwieku.h"
 #include "muravel-core/media/polecenia.h"
-#include "muravel-core/media/pudelko_probne.h"
 #include "tekst_bledu.h"
 
 namespace muravel {
@@ -114,11 +113,6 @@ class EksportWideo : public testing::Test {
     zlecenie.elementy = elementy;
     zlecenie.tempo = tempo;
     return eksport_wideo(zlecenie, cel);
-  }
-  std::vector<fs::path> pliki() const {
-    std::vector<fs::path> nazwy;
-    for (const auto& wpis : fs::directory_iterator(katalog.sciezka())) nazwy.push_back(wpis.path());
-    return nazwy;
   }
 };
 
@@ -324,7 +318,7 @@ TEST_F(EksportWideo, ProgressRisesAndACancelLeavesTheEarlierFile) {
     const auto przerwano = [&] { return ++teraz == kiedy; };
     EXPECT_EQ(tekst_bledu([&] { eksportuj({.dzwiek = &dzwiek, .przerwano = przerwano}, film); }),
               "export cancelled");
-    EXPECT_THAT(pliki(), UnorderedElementsAre(nagranie, film));
+    EXPECT_THAT(wpisy_katalogu(katalog.sciezka()), UnorderedElementsAre(nagranie, film));
     EXPECT_EQ(caly_plik(film), "earlier");
   }
 }
@@ -340,7 +334,7 @@ TEST_F(EksportWideo, WhatCantBeAFilmSaysWhy) {
             fmt::format("Could not save: {}: No such file or directory", nagranie.string()));
   zrodla[0].opis.obraz.reset();
   EXPECT_EQ(blad(), "This recording has no video. Export audio or XML.");
-  EXPECT_THAT(pliki(), IsEmpty());
+  EXPECT_THAT(wpisy_katalogu(katalog.sciezka()), IsEmpty());
 }
 
 TEST(ZaDuzyNaMp4, AFrameOfCinema4KFitsEitherWay) {

@@ -9,7 +9,6 @@
 #include "media/blad_eksportu.h"
 #include "media/dekoder_dzwieku.h"
 #include "platforma/pliki.h"
-#include "pudelko_probne.h"
 #include "tekst_bledu.h"
 
 namespace muravel {
@@ -35,12 +34,6 @@ class EksportDzwieku : public testing::Test {
  protected:
   const KatalogProbny katalog;
   const fs::path cel = katalog / "dźwięk 'końcowy'.m4a";
-
-  std::vector<fs::path> pliki() const {
-    std::vector<fs::path> nazwy;
-    for (const auto& wpis : fs::directory_iterator(katalog.sciezka())) nazwy.push_back(wpis.path());
-    return nazwy;
-  }
 };
 
 TEST_F(EksportDzwieku, M4aStartsAndEndsWithTheEdit) {
@@ -82,7 +75,7 @@ TEST_F(EksportDzwieku, ACancelledOneLeavesTheEarlierFile) {
     int teraz = 0;
     EXPECT_EQ(tekst_bledu([&] { eksport_m4a(zrodlo, cel, [&] { return ++teraz == ktore; }); }),
               "export cancelled");
-    EXPECT_THAT(pliki(), ElementsAre(cel));
+    EXPECT_THAT(wpisy_katalogu(katalog.sciezka()), ElementsAre(cel));
     EXPECT_EQ(caly_plik(cel), "earlier");
   }
 }
@@ -109,7 +102,7 @@ TEST_F(EksportDzwieku, FailuresNameTheReason) {
               testing::StartsWith("Could not save: "));
   EXPECT_EQ(tekst_bledu([&] { eksport_m4a(zwykly, katalog / "brak" / "a.m4a"); }),
             "Could not save: No such file or directory");
-  EXPECT_THAT(pliki(), testing::IsEmpty());
+  EXPECT_THAT(wpisy_katalogu(katalog.sciezka()), testing::IsEmpty());
 }
 
 }  // namespace

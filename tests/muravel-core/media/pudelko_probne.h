@@ -4,8 +4,6 @@
 #include <string>
 #include <string_view>
 
-#include "platforma/pliki.h"
-
 namespace muravel {
 
 template <std::integral I>
@@ -23,10 +21,6 @@ inline std::string be32(std::initializer_list<std::int64_t> liczby) {
 
 inline std::string pudelko(std::string_view typ, std::string_view tresc) {
   return be(static_cast<std::uint32_t>(8 + tresc.size())).append(typ).append(tresc);
-}
-
-inline void zapisz(const std::filesystem::path& plik, std::string_view bajty) {
-  Plik::nowy(plik).dopisz(std::as_bytes(std::span(bajty)));
 }
 
 }  // namespace muravel

@@ -1,7 +1,6 @@
 #include "media/robocze.h"
 
 #include <chrono>
-#include <fstream>
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -12,11 +11,6 @@ namespace muravel {
 namespace {
 
 namespace fs = std::filesystem;
-
-void zapisz(const fs::path& plik, std::string_view tresc) {
-  fs::create_directories(plik.parent_path());
-  std::ofstream(plik) << tresc;
-}
 
 TEST(Robocze, AMissingSourceGoesByItsPath) {
   EXPECT_EQ(klucz_zrodla(""), 0xcbf29ce484222325);

@@ -1,7 +1,6 @@
 #include "project/biblioteka.h"
 
 #include <cmath>
-#include <fstream>
 #include <limits>
 
 #include <gmock/gmock.h>
@@ -28,11 +27,6 @@ std::string blad_biblioteki(F&& dzialanie) {
   } catch (const BladBiblioteki& blad) {
     return blad.tekst();
   }
-}
-
-void zapisz(const fs::path& plik, std::string_view tresc) {
-  fs::create_directories(plik.parent_path());
-  std::ofstream(plik) << tresc;
 }
 
 std::vector<std::string> nazwy(const std::vector<Projekt>& projekty) {

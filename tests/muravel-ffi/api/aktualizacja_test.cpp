@@ -30,10 +30,9 @@ class PodpisAktualizacji : public testing::Test {
                          reinterpret_cast<const unsigned char*>(tresc_.data()), tresc_.size(),
                          tajny.data());
     dobry_ = {.podpis = base64(podpis), .klucz = base64(klucz)};
-    zapisz(tresc_);
+    zapisz(plik_, tresc_);
   }
 
-  void zapisz(std::string_view tresc) { Plik::nowy(plik_).dopisz(std::as_bytes(std::span(tresc))); }
   bool zgodny(const PodpisPliku& podpis) {
     return zawolaj<funkcje::podpis_aktualizacji_ok>(plik_, podpis);
   }
@@ -53,7 +52,7 @@ TEST_F(PodpisAktualizacji, BelongsToThisFileAndKey) {
   EXPECT_FALSE(zgodny({.podpis = base64(std::array<unsigned char, 64>{}), .klucz = dobry_.klucz}));
   std::string zmieniona = tresc_;
   zmieniona[50'000] = 'b';
-  zapisz(zmieniona);
+  zapisz(plik_, zmieniona);
   EXPECT_FALSE(zgodny(dobry_));
 }
 

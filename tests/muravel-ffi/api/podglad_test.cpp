@@ -84,7 +84,7 @@ TEST_F(Podglad, ShowsTheEditAheadOfThePlayhead) {
 
 TEST_F(Podglad, ShowsColoursThroughATable) {
   const std::filesystem::path tablica = katalog / "odwrotnie.cube";
-  zapisz_calosc(tablica, "LUT_3D_SIZE 2\n1 1 1\n0 1 1\n1 0 1\n0 0 1\n1 1 0\n0 1 0\n1 0 0\n0 0 0\n");
+  zapisz(tablica, "LUT_3D_SIZE 2\n1 1 1\n0 1 1\n1 0 1\n0 0 1\n1 1 0\n0 1 0\n1 0 0\n0 0 0\n");
   zawolaj<funkcje::obraz_otworz>(film, OpcjeObrazu{.szerokosc = 96, .obrot = 90});
   zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{0, 8, 0}});
   EXPECT_NEAR(klatka(0), 0, 1);

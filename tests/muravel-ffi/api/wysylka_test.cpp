@@ -19,11 +19,6 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 
-void zapisz(const fs::path& plik, std::string_view tresc) {
-  utworz_katalogi(plik.parent_path());
-  zapisz_calosc(plik, tresc);
-}
-
 // The queue lies in the test's own folder.
 class Wysylka : public testing::Test {
  protected:
