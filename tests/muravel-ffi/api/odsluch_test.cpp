@@ -1,10 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "audio/wav.h"
-#include "katalog_probny.h"
 #include "media/robocze.h"
-#include "muravel-core/media/polecenia.h"
 #include "muravel-ffi/klient.h"
+#include "muravel-ffi/nagrania_projektu.h"
 #include "muravel-ffi/probny_projekt.h"
 #include "tekst_bledu.h"
 
@@ -23,24 +21,7 @@ std::vector<std::string> robocze(const std::string& poczatek) {
   return nazwy;
 }
 
-class PlikiDoSluchania : public testing::Test {
- protected:
-  // Ten seconds, as long as the project.
-  std::string wav(const std::string& nazwa, float poziom) {
-    zapisz_wav(Dzwiek{{std::vector<float>(10000, poziom)}, 1000},
-               FormatProbek::zmiennoprzecinkowe32, katalog_ / nazwa);
-    return katalog_ / nazwa;
-  }
-  // A track of 0.25 and one of 0.5.
-  fs::path dwie_sciezki() {
-    const fs::path plik = katalog_ / "dwie.mkv";
-    ffmpeg(fmt::format("-i {} -i {} -map 0 -map 1 -c copy", wav("a.wav", 0.25), wav("b.wav", 0.5)),
-           plik);
-    return plik;
-  }
-
-  KatalogProbny katalog_;
-};
+using PlikiDoSluchania = NagraniaProjektu;
 
 TEST_F(PlikiDoSluchania, ANewOneTakesThePlaceOfTheProjectsLast) {
   const IdProjektu a{probny_projekt()}, b{probny_projekt()};
@@ -71,7 +52,7 @@ TEST_F(PlikiDoSluchania, ANewOneTakesThePlaceOfTheProjectsLast) {
 }
 
 TEST_F(PlikiDoSluchania, TheTracksOfARecordingComeWithTheirSettings) {
-  const std::string id = probny_projekt(dwie_sciezki());
+  const std::string id = probny_projekt(film("dwie.mkv"));
   zawolaj<funkcje::zapisz_montaz>(
       IdProjektu{id}, MontazDto{.sciezki = {{.trackID = 1, .gain = 0.5, .mute = true}}});
   const auto sciezki = zawolaj<funkcje::sciezki_projektu>(IdProjektu{id});
@@ -109,7 +90,7 @@ TEST_F(PlikiDoSluchania, AWavFileIsPlayedAsItIs) {
     return zawolaj<funkcje::plik_audio_odsluchu>(IdProjektu{probny_projekt(zrodlo)});
   };
   EXPECT_EQ(dzwiek(plik), plik);
-  const std::string rozpakowany = dzwiek(dwie_sciezki()).value();
+  const std::string rozpakowany = dzwiek(film("dwie.mkv")).value();
   EXPECT_THAT(rozpakowany, StartsWith(katalog_roboczy().string()));
   EXPECT_EQ(CzytnikWav(rozpakowany).czytaj(5, 1)[0][0], 0.25);
 

@@ -2,33 +2,18 @@
 
 #include <thread>
 
-#include "audio/wav.h"
-#include "katalog_probny.h"
-#include "muravel-core/media/polecenia.h"
 #include "muravel-ffi/klient.h"
+#include "muravel-ffi/nagrania_projektu.h"
 #include "muravel-ffi/probny_projekt.h"
 #include "tekst_bledu.h"
 
 namespace muravel {
 namespace {
 
-namespace fs = std::filesystem;
-
-class SilnikOdsluchu : public testing::Test {
+class SilnikOdsluchu : public NagraniaProjektu {
  protected:
   ~SilnikOdsluchu() override { zawolaj<funkcje::silnik_zamknij>(); }
 
-  // Ten seconds, as long as the project.
-  std::string wav(const std::string& nazwa, float poziom, std::uint32_t czestotliwosc = 1000) {
-    zapisz_wav(Dzwiek{{std::vector<float>(10 * czestotliwosc, poziom)}, czestotliwosc},
-               FormatProbek::zmiennoprzecinkowe32, katalog_ / nazwa);
-    return katalog_ / nazwa;
-  }
-  std::string film(const std::string& nazwa, const std::string& opcje) {
-    ffmpeg(fmt::format("-i {} -i {} {}", wav("a.wav", 0.25), wav("b.wav", 0.5), opcje),
-           katalog_ / nazwa);
-    return katalog_ / nazwa;
-  }
   static SilnikDto otworz(const std::string& id, const std::vector<SciezkaSilnika>& sciezki = {}) {
     return zawolaj<funkcje::silnik_otworz>(IdProjektu{id}, std::vector<Seg>{{0, 60}, {5000, 5040}},
                                            sciezki);
@@ -50,8 +35,6 @@ class SilnikOdsluchu : public testing::Test {
     poziomy.erase(std::ranges::unique(poziomy).begin(), poziomy.end());
     return poziomy;
   }
-
-  const KatalogProbny katalog_;
 };
 
 TEST_F(SilnikOdsluchu, WithoutAnEngineCommandsDoNothing) {
@@ -74,14 +57,8 @@ TEST_F(SilnikOdsluchu, EveryKindOfProjectIsHeard) {
       {projekt(wav("c.wav", 0.125)), {}, "PCM źródła", 0.125},
       {projekt(film("jedna.mov", "-map 0 -c copy")), {}, "ffmpeg ze źródła", 0.25},
       {projekt(film("jedna.flac", "-map 0")), {}, "wypakowany PCM", 0.25},
-      {projekt(film("dwie.mov", "-map 0 -map 1 -c copy")),
-       {},
-       "ffmpeg, 2 ścieżek z jednego otwarcia",
-       0.75},
-      {projekt(film("dwie.avi", "-map 0 -map 1 -c copy")),
-       {},
-       "mikser 2 wypakowanych ścieżek",
-       0.75},
+      {projekt(film("dwie.mov")), {}, "ffmpeg, 2 ścieżek z jednego otwarcia", 0.75},
+      {projekt(film("dwie.avi")), {}, "mikser 2 wypakowanych ścieżek", 0.75},
       {projekt(wav("c.wav", 0.125)),
        {{wav("a.wav", 0.25), 0.5}, {wav("b.wav", 0.5), 1}, {wav("inna.wav", 0.5, 2000), 1}},
        "mikser 3 ścieżek",
@@ -99,7 +76,7 @@ TEST_F(SilnikOdsluchu, EveryKindOfProjectIsHeard) {
 }
 
 TEST_F(SilnikOdsluchu, TheEditDecidesWhichTracksAreHeard) {
-  const std::string id = probny_projekt(film("dwie.mov", "-map 0 -map 1 -c copy"));
+  const std::string id = probny_projekt(film("dwie.mov"));
   const auto slychac_z = [&](const std::vector<SciezkaMontazu>& sciezki) {
     zawolaj<funkcje::zapisz_montaz>(IdProjektu{id}, MontazDto{.sciezki = sciezki});
     otworz(id);
