@@ -14,6 +14,8 @@ class Srodowisko : public testing::Environment {
  public:
   void SetUp() override {
     std::filesystem::current_path(katalog_.sciezka());
+    // Holds what processes that tests start leave behind when they are ended.
+    setenv("TMPDIR", katalog_.sciezka().c_str(), 1);
     for (const char* zmienna : {"HOME", "APPDATA", "LOCALAPPDATA"})
       setenv(zmienna, (katalog_ / zmienna).c_str(), 1);
     for (const char* zmienna : {"MURAVEL_PROJEKTY", "MURAVEL_KOLEJKA"}) unsetenv(zmienna);

@@ -9,6 +9,7 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/poczekaj.h"
 #include "muravel-ffi/src/bridge/wywolanie.h"
+#include "nowy_proces.h"
 
 namespace muravel {
 namespace {
@@ -58,26 +59,23 @@ BibliotekaRdzenia rdzenProbny() {
           .shutdown_callback = bridge_shutdown_callback};
 }
 
-// First in this file: the core starts once per process.
 TEST(Rdzen, StartsOnceAndOnlyWithALibraryOfTheSameFunctions) {
-  EXPECT_THROW(rdzen::wersjaRdzenia(), std::logic_error);
-  BibliotekaRdzenia obca = rdzenProbny();
-  obca.content_hash = [] { return 17; };
-  EXPECT_THAT([&] { poczekaj(Rdzen::init(obca)); },
-              ThrowsMessage<std::runtime_error>(HasSubstr("17")));
-  poczekaj(Rdzen::init(rdzenProbny()));
-  EXPECT_EQ(rdzen::wersjaRdzenia(), "0.1.0");
-  EXPECT_THROW(poczekaj(Rdzen::init(rdzenProbny())), std::logic_error);
+  w_nowym_procesie([] {
+    EXPECT_THROW(rdzen::wersjaRdzenia(), std::logic_error);
+    BibliotekaRdzenia obca = rdzenProbny();
+    obca.content_hash = [] { return 17; };
+    EXPECT_THAT([&] { poczekaj(Rdzen::init(obca)); },
+                ThrowsMessage<std::runtime_error>(HasSubstr("17")));
+    poczekaj(Rdzen::init(rdzenProbny()));
+    EXPECT_EQ(rdzen::wersjaRdzenia(), "0.1.0");
+    EXPECT_THROW(poczekaj(Rdzen::init(rdzenProbny())), std::logic_error);
+  });
 }
 
 class Wywolania : public testing::Test {
  protected:
-  static void SetUpTestSuite() {
-    try {
-      Rdzen::wspolny();
-    } catch (const std::logic_error&) {
-      poczekaj(Rdzen::init(rdzenProbny()));
-    }
+  static void SetUpTestSuite() {  // also before each --gtest_repeat
+    [[maybe_unused]] static const bool gotowy = (poczekaj(Rdzen::init(rdzenProbny())), true);
   }
   void TearDown() override { brama = nullptr; }
 

@@ -7,6 +7,7 @@
 
 #include "katalog_probny.h"
 #include "media/robocze.h"
+#include "nowy_proces.h"
 #include "project/biblioteka.h"
 
 namespace muravel {
@@ -14,23 +15,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The environment is read once, so each of these looks at it in a fresh process.
-class MiejscaZeSrodowiska : public ::testing::Test {
- protected:
-  MiejscaZeSrodowiska() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
-
-  template <class F>
-  static void w_nowym_procesie(F&& sprawdz) {
-    EXPECT_EXIT(
-        {
-          sprawdz();
-          std::_Exit(HasFailure());
-        },
-        ::testing::ExitedWithCode(0), "");
-  }
-};
-
-TEST_F(MiejscaZeSrodowiska, AChosenPlaceHoldsAFolderOfAFixedName) {
+// The environment is read once.
+TEST(MiejscaZeSrodowiska, AChosenPlaceHoldsAFolderOfAFixedName) {
   w_nowym_procesie([] {
     ::unsetenv("MURAVEL_PROJEKTY");
     ::setenv("APPDATA", "/dane", 1);
@@ -46,7 +32,7 @@ TEST_F(MiejscaZeSrodowiska, AChosenPlaceHoldsAFolderOfAFixedName) {
   });
 }
 
-TEST_F(MiejscaZeSrodowiska, AFolderFromTheEnvironmentOverridesEveryPlace) {
+TEST(MiejscaZeSrodowiska, AFolderFromTheEnvironmentOverridesEveryPlace) {
   w_nowym_procesie([] {
     ::setenv("MURAVEL_PROJEKTY", "/inne", 1);
     ustaw_miejsca("/dysk", {});

@@ -4,6 +4,7 @@
 
 #include "katalog_probny.h"
 #include "muravel-ffi/klient.h"
+#include "nowy_proces.h"
 #include "platforma/pliki.h"
 #include "tekst_bledu.h"
 
@@ -15,12 +16,14 @@ using testing::ElementsAre;
 void kanal(const std::string& uchwyt) { zawolaj<funkcje::mcp_kanal>(uchwyt); }
 void wyslij(const std::string& linia) { zawolaj<funkcje::mcp_wyslij>(linia); }
 
-// First in this file: the channel stays open for as long as the process lives.
+// Once there is a channel, it stays open for as long as the process lives.
 TEST(Mcp, NeedsAChannel) {
-  EXPECT_EQ(tekst_bledu([] { wyslij("a"); }), "kanał MCP nieustawiony");
-  for (const char* zly : {"", "+", " -5", "12a", "99999999999999999999"})
-    EXPECT_EQ(tekst_bledu([&] { kanal(zly); }), std::string("zły uchwyt kanału MCP: ") + zly);
-  EXPECT_EQ(tekst_bledu([] { kanal("0"); }), "brak kanału MCP");
+  w_nowym_procesie([] {
+    EXPECT_EQ(tekst_bledu([] { wyslij("a"); }), "kanał MCP nieustawiony");
+    for (const char* zly : {"", "+", " -5", "12a", "99999999999999999999"})
+      EXPECT_EQ(tekst_bledu([&] { kanal(zly); }), std::string("zły uchwyt kanału MCP: ") + zly);
+    EXPECT_EQ(tekst_bledu([] { kanal("0"); }), "brak kanału MCP");
+  });
 }
 
 TEST(Mcp, AMessageIsOneLine) {
@@ -45,18 +48,21 @@ TEST(Mcp, AClientThatHasGoneIsAnErrorAndNoMore) {
   EXPECT_EQ(tekst_bledu([] { wyslij("a"); }), BladSystemu(EPIPE).tekst());
 }
 
+// The input of a process ends only once.
 TEST(Mcp, EachLineOfTheInputIsAnItem) {
-  int potok[2];
-  ASSERT_EQ(::pipe(potok), 0);
-  ASSERT_EQ(::dup2(potok[0], STDIN_FILENO), STDIN_FILENO);
-  Plik(potok[1]).dopisz(std::as_bytes(std::span(std::string_view("a\r\n\n  \n  b \xFF\nc"))));
-  Skrzynka skrzynka;
-  zacznij<funkcje::mcp_czytaj>(1, bajty(std::string("2")));
-  std::vector<std::optional<std::string>> linie;
-  for (const auto& [port, bajty] : skrzynka.listy(6))
-    if (port == 2 && bajty != odpowiedz(RodzajWiadomosci::koniec))
-      linie.push_back(odczytaj<LiniaMcp>(bajty).linia);
-  EXPECT_THAT(linie, ElementsAre("a", "  b \uFFFD", "c", std::nullopt));
+  w_nowym_procesie([] {
+    int potok[2];
+    ASSERT_EQ(::pipe(potok), 0);
+    ASSERT_EQ(::dup2(potok[0], STDIN_FILENO), STDIN_FILENO);
+    Plik(potok[1]).dopisz(std::as_bytes(std::span(std::string_view("a\r\n\n  \n  b \xFF\nc"))));
+    Skrzynka skrzynka;
+    zacznij<funkcje::mcp_czytaj>(1, bajty(std::string("2")));
+    std::vector<std::optional<std::string>> linie;
+    for (const auto& [port, bajty] : skrzynka.listy(6))
+      if (port == 2 && bajty != odpowiedz(RodzajWiadomosci::koniec))
+        linie.push_back(odczytaj<LiniaMcp>(bajty).linia);
+    EXPECT_THAT(linie, ElementsAre("a", "  b \uFFFD", "c", std::nullopt));
+  });
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "katalog_probny.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/probny_projekt.h"
+#include "nowy_proces.h"
 
 namespace muravel {
 namespace {
@@ -56,7 +57,7 @@ class Bezsensowne {
   }
 
   // --gtest_random_seed tries others.
-  std::mt19937 los_{static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed())};
+  std::mt19937 los_{static_cast<unsigned>(GTEST_FLAG_GET(random_seed))};
 };
 
 template <class T>
@@ -84,7 +85,7 @@ void sprawdz(std::string_view funkcja, const Bajty& odpowiedz) {
 }
 
 // All at once, as they come from a user in a hurry.
-TEST(Most, SurvivesArgumentsWithoutSense) {
+void zawolaj_wszystko() {
   const KatalogProbny katalog;
   std::filesystem::create_directory(katalog / "tu");
   std::filesystem::current_path(katalog / "tu");
@@ -119,6 +120,9 @@ TEST(Most, SurvivesArgumentsWithoutSense) {
     }
   }
 }
+
+// They choose places, devices and more for the whole process.
+TEST(Most, SurvivesArgumentsWithoutSense) { w_nowym_procesie(zawolaj_wszystko); }
 
 }  // namespace
 }  // namespace muravel

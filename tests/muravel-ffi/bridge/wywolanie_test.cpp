@@ -18,7 +18,6 @@ namespace muravel {
 namespace {
 
 using testing::AllOf;
-using testing::AnyOf;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::Field;
@@ -52,11 +51,11 @@ struct notuj : Sygnatura<void(IdProjektu, std::int32_t)> {
   static constexpr std::string_view nazwa = "notuj";
   static constexpr Tryb tryb = Tryb::kolejna;
 };
-std::latch drugi_projekt(1);
+std::optional<std::latch> drugi_projekt;
 std::vector<std::int32_t> notatki;  // no lock: only calls about "a" touch them, one at a time
 void cialo_notuj(IdProjektu projekt, std::int32_t i) {
-  if (projekt.tekst == "b") return drugi_projekt.count_down();
-  drugi_projekt.wait();
+  if (projekt.tekst == "b") return drugi_projekt->count_down();
+  drugi_projekt->wait();
   notatki.push_back(i);
 }
 
@@ -122,6 +121,8 @@ TEST(Wywolanie, AStreamClosesBeforeItsCallReplies) {
 }
 
 TEST(Wywolanie, CallsAboutOneProjectWaitTheirTurn) {
+  drugi_projekt.emplace(1);
+  notatki.clear();
   Skrzynka skrzynka;
   const auto wolaj = [](const char* projekt, std::int32_t i) {
     const Bajty argumenty = bajty(IdProjektu{projekt}, i);
