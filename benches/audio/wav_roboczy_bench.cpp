@@ -10,9 +10,9 @@ namespace {
 std::string nagranie_aac() {
   static const KatalogProbny katalog;
   const std::string plik = katalog / "nagranie.m4a";
-  static const int gotowe =
-      std::system(fmt::format("ffmpeg -v error -y -i {} {}", plik_szumu(2, 48000), plik).c_str());
-  return gotowe == 0 ? plik : "";
+  if (!std::filesystem::exists(plik))
+    wykonaj(fmt::format("ffmpeg -v error -i {} {}", plik_szumu(2, 48000), plik));
+  return plik;
 }
 
 void BM_wav_roboczy(benchmark::State& stan) {

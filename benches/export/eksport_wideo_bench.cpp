@@ -19,12 +19,11 @@ struct Nagranie {
   std::vector<Seg> segmenty;
 
   Nagranie() {
-    const std::string polecenie =
+    wykonaj(
         "ffmpeg -v error -f lavfi -i testsrc2=s=1920x1080:r=25:d=30,noise=alls=6:allf=t -f lavfi "
         "-i anoisesrc=d=30:c=pink:r=48000 -ac 2 -c:v libx264 -preset veryfast -g 50 -pix_fmt "
         "yuv420p " +
-        plik.string();
-    if (std::system(polecenie.c_str()) != 0) throw std::runtime_error(polecenie);
+        plik.string());
     for (std::int64_t sekunda = 0; sekunda < 30; ++sekunda)
       segmenty.push_back({sekunda * tempo, sekunda * tempo + tempo * 18 / 25});
   }

@@ -12,11 +12,8 @@ namespace {
 std::string nagranie(const std::string& format) {
   static const KatalogProbny katalog;
   const std::string plik = (katalog / "nagranie.").string() + format;
-  if (!std::filesystem::exists(plik)) {
-    const std::string polecenie =
-        "ffmpeg -v error -f lavfi -i 'anoisesrc=d=600:c=pink:r=48000' -ac 2 " + plik;
-    if (std::system(polecenie.c_str()) != 0) throw std::runtime_error(polecenie);
-  }
+  if (!std::filesystem::exists(plik))
+    wykonaj("ffmpeg -v error -f lavfi -i 'anoisesrc=d=600:c=pink:r=48000' -ac 2 " + plik);
   return plik;
 }
 

@@ -1,5 +1,3 @@
-#include <fstream>
-
 #include "katalog_probny.h"
 #include "polecenie.h"
 #include "project/biblioteka.h"
@@ -11,14 +9,11 @@ namespace {
 // Made once for all that follows: the project, and the text of its probabilities alone.
 const std::filesystem::path& projekty() {
   static const KatalogProbny katalog;
-  static const bool gotowe = [] {
+  if (!std::filesystem::exists(katalog / "prob.txt")) {
     zapisz_analize(katalog.sciezka(), "a", trzy_godziny());
-    const std::string polecenie = "grep -o '\"prob\":\"[^\"]*' " +
-                                  (katalog / "a/analiza.json").string() +
-                                  " | cut -c9- | tr -d '\\n' > " + (katalog / "prob.txt").string();
-    return std::system(polecenie.c_str()) == 0;
-  }();
-  if (!gotowe) std::abort();
+    wykonaj("grep -o '\"prob\":\"[^\"]*' " + (katalog / "a/analiza.json").string() +
+            " | cut -c9- | tr -d '\\n' > " + (katalog / "prob.txt").string());
+  }
   return katalog.sciezka();
 }
 
