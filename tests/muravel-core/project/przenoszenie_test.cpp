@@ -73,51 +73,46 @@ TEST_F(Przenoszenie, ACopyThatDiffersStopsTheMove) {
 class PrzerwanePrzenoszenie : public Przenoszenie, public ::testing::WithParamInterface<Awaria> {
  protected:
   PrzerwanePrzenoszenie() : Przenoszenie(w_pamieci()) {}
+
+  void od_nowa() {
+    fs::remove_all(stary_);
+    fs::remove_all(nowy_);
+    projekt_ = projekt_probny(stary_);
+  }
+  Projekt projekt_;
 };
 INSTANTIATE_TEST_SUITE_P(Kazde, PrzerwanePrzenoszenie,
                          ::testing::Values(Awaria::smierc, Awaria::pelny_dysk));
 
 TEST_P(PrzerwanePrzenoszenie, NoProjectIsLostAndTheNextMoveFinishes) {
-  std::string id;
-  uderzaj_przy_kazdej_zmianie(GetParam(),
-                              {.przygotuj =
-                                   [&] {
-                                     fs::remove_all(stary_);
-                                     fs::remove_all(nowy_);
-                                     id = projekt_probny(stary_).id;
-                                   },
-                               .dzialanie = [&] { przenies(); },
-                               .sprawdz =
-                                   [&](bool) {
-                                     const bool w_starym = wczytaj_opis(stary_, id).has_value();
-                                     EXPECT_TRUE(jest_caly(w_starym ? stary_ : nowy_, id));
-                                     przenies();
-                                     EXPECT_TRUE(jest_caly(nowy_, id));
-                                     EXPECT_EQ(ile_w(nowy_), 1);
-                                     EXPECT_TRUE(fs::is_empty(stary_));
-                                   }});
+  uderzaj_przy_kazdej_zmianie(
+      GetParam(), {.przygotuj = [&] { od_nowa(); },
+                   .dzialanie = [&] { przenies(); },
+                   .sprawdz =
+                       [&](bool) {
+                         const bool w_starym = wczytaj_opis(stary_, projekt_.id).has_value();
+                         EXPECT_TRUE(jest_caly(w_starym ? stary_ : nowy_, projekt_.id));
+                         przenies();
+                         EXPECT_TRUE(jest_caly(nowy_, projekt_.id));
+                         EXPECT_EQ(ile_w(nowy_), 1);
+                         EXPECT_TRUE(fs::is_empty(stary_));
+                       }});
 }
 
 // The old place stays in use until a move succeeds, so the user goes on working there.
 TEST_P(PrzerwanePrzenoszenie, WorkDoneAfterTheInterruptionMovesToo) {
-  Projekt projekt;
-  uderzaj_przy_kazdej_zmianie(GetParam(),
-                              {.przygotuj =
-                                   [&] {
-                                     fs::remove_all(stary_);
-                                     fs::remove_all(nowy_);
-                                     projekt = projekt_probny(stary_);
-                                   },
-                               .dzialanie = [&] { przenies(); },
-                               .sprawdz =
-                                   [&](bool) {
-                                     if (!wczytaj_opis(stary_, projekt.id)) return;
-                                     zapisz_montaz_json(stary_, projekt.id, montaz_probny(9));
-                                     projekt.zmieniony += 1;
-                                     zapisz_opis(stary_, projekt);
-                                     przenies();
-                                     EXPECT_EQ(wczytaj_montaz(nowy_, projekt.id), montaz_probny(9));
-                                   }});
+  uderzaj_przy_kazdej_zmianie(
+      GetParam(), {.przygotuj = [&] { od_nowa(); },
+                   .dzialanie = [&] { przenies(); },
+                   .sprawdz =
+                       [&](bool) {
+                         if (!wczytaj_opis(stary_, projekt_.id)) return;
+                         zapisz_montaz_json(stary_, projekt_.id, montaz_probny(9));
+                         projekt_.zmieniony += 1;
+                         zapisz_opis(stary_, projekt_);
+                         przenies();
+                         EXPECT_EQ(wczytaj_montaz(nowy_, projekt_.id), montaz_probny(9));
+                       }});
 }
 
 }  // namespace
