@@ -13,7 +13,6 @@ namespace muravel {
 namespace {
 
 using testing::ElementsAre;
-using testing::Field;
 using testing::IsEmpty;
 
 const ModelParakeeta& parakeet() {

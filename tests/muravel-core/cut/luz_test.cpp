@@ -8,8 +8,6 @@
 namespace muravel {
 namespace {
 
-using Pary = std::vector<ParaProbek>;
-
 // 48 kHz, ten seconds, every edge free.
 ZasadyLuzu zasady(double luz) {
   return {.luz = luz,

@@ -9,7 +9,6 @@ namespace muravel {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 using Teksty = std::vector<std::string>;
 

@@ -11,7 +11,6 @@ namespace muravel {
 namespace {
 
 using nlohmann::json;
-using testing::ElementsAre;
 
 TranskrypcjaKorunda transkrypcja(const json& przypadek) {
   TranskrypcjaKorunda wynik{.ustawienia = {.slownik = SlownikKorunda::v4}};

@@ -7,8 +7,6 @@
 namespace muravel {
 namespace {
 
-using testing::ElementsAre;
-
 std::vector<Utterance> wypowiedzi(std::vector<Word> slowa, std::vector<Silence> cisze = {}) {
   return wypowiedzi_ze_slow(slowa, cisze);
 }

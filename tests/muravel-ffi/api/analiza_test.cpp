@@ -16,7 +16,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
-using testing::Field;
 using testing::FieldsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;

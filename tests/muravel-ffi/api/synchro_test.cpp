@@ -14,7 +14,6 @@ namespace {
 namespace fs = std::filesystem;
 using testing::ElementsAre;
 using testing::Field;
-using testing::HasSubstr;
 
 // Twenty seconds of talk before two cameras; a sound recorder joins after five.
 class Synchro : public testing::Test {
