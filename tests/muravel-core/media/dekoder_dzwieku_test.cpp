@@ -4,6 +4,7 @@
 
 #include "katalog_probny.h"
 #include "media/blad_mediow.h"
+#include "muravel-ffi/usluga.h"
 #include "polecenia.h"
 #include "pudelko_probne.h"
 #include "tekst_bledu.h"
@@ -170,11 +171,15 @@ TEST(DekoderDzwieku, SaysWhyThereIsNoSound) {
               testing::StartsWith("Cannot open “brak.wav”."));
 }
 
-// A playlist named like a recording must not make us open what it names.
+// A playlist named like a recording must not make us fetch what it names, though it is there.
 TEST(DekoderDzwieku, OpensNoOtherFiles) {
   const KatalogProbny katalog;
+  ffmpeg("-f lavfi -i sine=d=0.1", katalog / "a.ts");
+  const Usluga usluga(
+      [&](const Zadanie&) { return Usluga::Odpowiedz(200, caly_plik(katalog / "a.ts")); });
   zapisz(katalog / "a.m3u8",
-         "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nhttp://127.0.0.1:9/a.ts\n#EXT-X-ENDLIST\n");
+         fmt::format("#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n{}/a.ts\n#EXT-X-ENDLIST\n",
+                     usluga.adres()));
   EXPECT_THROW(dekoduj_dzwiek(katalog / "a.m3u8"), BladMediow);
 }
 
