@@ -59,7 +59,7 @@ class Eksport : public testing::Test {
     return wykonaj_eksport(zlecenie, przebieg);
   }
 
-  const KatalogProbny katalog;
+  const KatalogProbny katalog{w_pamieci()};
   PrzebiegEksportu przebieg;
 };
 

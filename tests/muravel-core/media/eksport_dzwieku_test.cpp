@@ -32,7 +32,7 @@ Dzwiek tony(std::size_t ramek, std::size_t kanalow = 2, std::uint32_t czestotliw
 
 class EksportDzwieku : public testing::Test {
  protected:
-  const KatalogProbny katalog;
+  const KatalogProbny katalog{w_pamieci()};
   const fs::path cel = katalog / "dźwięk 'końcowy'.m4a";
 };
 
