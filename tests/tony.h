@@ -5,8 +5,6 @@
 #include <numbers>
 #include <vector>
 
-#include "foldery.h"
-
 namespace muravel {
 
 // What a tone says, by its frequency in Hz.

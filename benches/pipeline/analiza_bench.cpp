@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "audio/wav.h"
+#include "foldery.h"
 #include "katalog_probny.h"
 #include "platforma/pamiec.h"
 #include "polecenie.h"

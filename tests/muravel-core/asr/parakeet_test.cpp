@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "asr/pomiar.h"
+#include "foldery.h"
 #include "katalog_probny.h"
 #include "slowo.h"
 #include "tekst_bledu.h"

@@ -4,8 +4,7 @@
 
 #include <cmath>
 
-#include "tekst_bledu.h"
-#include "tony.h"
+#include "foldery.h"
 
 namespace muravel {
 namespace {

@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <cstdlib>
 
 #include "korund/nagranie.h"
-#include "tony.h"
 
 namespace muravel {
 namespace {

@@ -6,7 +6,6 @@
 #include "media/blad_mediow.h"
 #include "muravel-ffi/usluga.h"
 #include "polecenia.h"
-#include "pudelko_probne.h"
 #include "tekst_bledu.h"
 
 namespace muravel {

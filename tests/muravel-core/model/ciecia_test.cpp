@@ -4,8 +4,8 @@
 
 #include <numeric>
 
+#include "foldery.h"
 #include "tekst_bledu.h"
-#include "tony.h"
 
 namespace muravel {
 namespace {

@@ -5,10 +5,10 @@
 #include <array>
 #include <fstream>
 
+#include "foldery.h"
 #include "katalog_probny.h"
 #include "platforma/pamiec.h"
 #include "tekst_bledu.h"
-#include "tony.h"
 
 namespace muravel {
 namespace {

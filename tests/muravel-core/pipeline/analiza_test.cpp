@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "audio/wav.h"
+#include "foldery.h"
 #include "katalog_probny.h"
 #include "muravel-core/media/polecenia.h"
 #include "slowo.h"

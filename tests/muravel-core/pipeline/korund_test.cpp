@@ -11,6 +11,7 @@
 #include <nlohmann/json.hpp>
 
 #include "audio/wav.h"
+#include "foldery.h"
 #include "katalog_probny.h"
 #include "slowo.h"
 #include "tekst_bledu.h"

@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <fstream>
-
 #include "muravel-core/audio/pliki_wav.h"
 #include "muravel-core/media/polecenia.h"
 #include "project/miejsca.h"

@@ -7,7 +7,6 @@
 #include "muravel-ffi/klient.h"
 #include "pipeline/analiza.h"
 #include "project/miejsca.h"
-#include "slowo.h"
 #include "tekst_bledu.h"
 #include "tony.h"
 

@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <fstream>
-
 #include "katalog_probny.h"
 #include "muravel-core/media/polecenia.h"
 #include "muravel-ffi/klient.h"

@@ -7,7 +7,6 @@
 #include "muravel-core/media/polecenia.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/src/api/obraz.h"
-#include "platforma/pliki.h"
 #include "tekst_bledu.h"
 
 namespace muravel {

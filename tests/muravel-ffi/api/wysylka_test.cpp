@@ -8,7 +8,6 @@
 #include "platforma/pliki.h"
 #include "support/json.h"
 #include "support/skrot.h"
-#include "tekst_bledu.h"
 #include "upload/paczka.h"
 
 namespace muravel {
