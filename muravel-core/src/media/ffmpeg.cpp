@@ -24,7 +24,11 @@ std::string opis_bledu(int kod) {
 
 }  // namespace
 
-void Zwalniacz::operator()(AVFormatContext* wejscie) const { avformat_close_input(&wejscie); }
+void Zwalniacz::operator()(AVFormatContext* wejscie) const {
+  AVIOContext* plik = wejscie->pb;  // opened by otworz_wejscie(), so FFmpeg leaves it open
+  avformat_close_input(&wejscie);
+  avio_closep(&plik);
+}
 void Zwalniacz::operator()(AVFilterGraph* graf) const { avfilter_graph_free(&graf); }
 void Zwalniacz::operator()(AVCodecContext* kodek) const { avcodec_free_context(&kodek); }
 void Zwalniacz::operator()(AVFrame* klatka) const { av_frame_free(&klatka); }
@@ -43,11 +47,16 @@ std::string adres_pliku(const std::filesystem::path& plik) { return "file:" + pl
 Wlasny<AVFormatContext> otworz_wejscie(const std::filesystem::path& plik) {
   static std::once_flag raz;
   std::call_once(raz, av_log_set_level, AV_LOG_ERROR);
+  AVIOContext* bajty = nullptr;
+  sprawdz(avio_open(&bajty, adres_pliku(plik).c_str(), AVIO_FLAG_READ));
+  AVFormatContext* wejscie = avformat_alloc_context();
+  wejscie->pb = bajty;
+  // A playlist named like a recording could name any other file.
   AVDictionary* opcje = nullptr;
-  av_dict_set(&opcje, "protocol_whitelist", "file", 0);
-  AVFormatContext* wejscie = nullptr;
+  av_dict_set(&opcje, "protocol_whitelist", "none", 0);
   const int kod = avformat_open_input(&wejscie, adres_pliku(plik).c_str(), nullptr, &opcje);
   av_dict_free(&opcje);
+  if (kod < 0) avio_closep(&bajty);
   sprawdz(kod);
   return Wlasny<AVFormatContext>(wejscie);
 }

@@ -180,6 +180,12 @@ TEST(DekoderDzwieku, OpensNoOtherFiles) {
          fmt::format("#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n{}/a.ts\n#EXT-X-ENDLIST\n",
                      usluga.adres()));
   EXPECT_THROW(dekoduj_dzwiek(katalog / "a.m3u8"), BladMediow);
+
+  for (const char* lista : {"#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\na.ts\n#EXT-X-ENDLIST\n",
+                            "ffconcat version 1.0\nfile a.ts\n"}) {
+    zapisz(katalog / "b.wav", lista);
+    EXPECT_THROW(dekoduj_dzwiek(katalog / "b.wav"), BladMediow) << lista;
+  }
 }
 
 }  // namespace
