@@ -10,13 +10,21 @@
 #include <cerrno>
 #include <csignal>
 #include <exception>
+#include <filesystem>
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 namespace muravel {
 namespace {
 
-bool zajmuje_miejsce(const user_regs_struct& rejestry) {
+// Pipes and the console have no disk that could be full. Sanitizers write to pipes to learn which
+// memory they may read.
+bool do_pliku(pid_t pid, std::uint64_t deskryptor) {
+  return std::filesystem::is_regular_file(fmt::format("/proc/{}/fd/{}", pid, deskryptor));
+}
+
+bool zajmuje_miejsce(pid_t pid, const user_regs_struct& rejestry) {
   switch (rejestry.orig_rax) {
     case SYS_open:
       return rejestry.rsi & O_CREAT;
@@ -24,6 +32,7 @@ bool zajmuje_miejsce(const user_regs_struct& rejestry) {
       return rejestry.rdx & O_CREAT;
     case SYS_write:
     case SYS_pwrite64:
+      return do_pliku(pid, rejestry.rdi);
     case SYS_fsync:  // where a delayed write learns that there is no space
     case SYS_mkdir:
     case SYS_mkdirat:
@@ -35,7 +44,7 @@ bool zajmuje_miejsce(const user_regs_struct& rejestry) {
   }
 }
 
-bool zmienia_dysk(const user_regs_struct& rejestry) {
+bool zmienia_dysk(pid_t pid, const user_regs_struct& rejestry) {
   switch (rejestry.orig_rax) {
     case SYS_rename:
     case SYS_renameat:
@@ -45,7 +54,7 @@ bool zmienia_dysk(const user_regs_struct& rejestry) {
     case SYS_rmdir:
       return true;
     default:
-      return zajmuje_miejsce(rejestry);
+      return zajmuje_miejsce(pid, rejestry);
   }
 }
 
@@ -85,6 +94,7 @@ class Proces {
   void ustaw(const user_regs_struct& rejestry) const {
     ::ptrace(PTRACE_SETREGS, pid_, nullptr, &rejestry);
   }
+  pid_t pid() const { return pid_; }
   bool udane() const { return WIFEXITED(stan_) && WEXITSTATUS(stan_) == 0; }
 
  private:
@@ -108,12 +118,12 @@ bool uderz(Awaria awaria, int numer, Proces& proces) {
   int zmian = 0;
   while (proces.do_nastepnego_wywolania()) {
     const user_regs_struct rejestry = proces.rejestry();
-    zmian += zmienia_dysk(rejestry);
+    zmian += zmienia_dysk(proces.pid(), rejestry);
     if (zmian > numer && awaria == Awaria::smierc) {
       proces.zabij();
       break;
     }
-    if (zmian > numer && zajmuje_miejsce(rejestry))
+    if (zmian > numer && zajmuje_miejsce(proces.pid(), rejestry))
       odmow_miejsca(proces, rejestry);
     else if (!proces.do_nastepnego_wywolania())
       break;

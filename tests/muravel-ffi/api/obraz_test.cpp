@@ -3,7 +3,6 @@
 #include "katalog_probny.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/probny_projekt.h"
-#include "platforma/pliki.h"
 
 namespace muravel {
 namespace {
@@ -21,8 +20,8 @@ TEST(TabliceKolorow, AProjectKeepsACopyOfATable) {
   const auto plik = katalog / "zachód.cube";
   const std::string tresc =
       "TITLE \"a b c\"\nlut_3d_size +2\nDOMAIN_MIN 0 0 0\nx 1 1\n" + osiem_kolorow;
-  zapisz_calosc(plik, "zastąpiona");
-  zapisz_calosc(plik, tresc);
+  zapisz(plik, "zastąpiona");
+  zapisz(plik, tresc);
 
   const auto cel = katalog_projektow() / id / "kolory" / "zachód.cube";
   const WynikTablicy wynik{.nazwa = "zachód.cube", .sciezka = cel.string()};
@@ -51,13 +50,13 @@ TEST(TabliceKolorow, WhatIsNoWholeTableIsRefusedWithTheReason) {
   const KatalogProbny katalog;
   const std::string id = probny_projekt();
   for (const auto& [tresc, blad] : przypadki) {
-    zapisz_calosc(katalog / "a.cube", tresc);
+    zapisz(katalog / "a.cube", tresc);
     EXPECT_EQ(wchlon(id, katalog / "a.cube"), WynikTablicy{.blad = blad}) << tresc;
   }
   EXPECT_EQ(wchlon(id, katalog / "brak.cube"),
             (WynikTablicy{.blad = BladTablicy{inny, {"brak.cube"}}}));
   EXPECT_FALSE(std::filesystem::exists(katalog_projektow() / id / "kolory"));
-  zapisz_calosc(katalog / "a.cube", "LUT_3D_SIZE 2\n" + osiem_kolorow);
+  zapisz(katalog / "a.cube", "LUT_3D_SIZE 2\n" + osiem_kolorow);
   EXPECT_THROW(wchlon("nieznany", katalog / "a.cube"), Blad);
 }
 
