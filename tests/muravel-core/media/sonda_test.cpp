@@ -32,7 +32,7 @@ std::optional<std::string> znacznik(const Json& strumien, const char* klucz) {
 
 void porownaj_dzwiek(const StrumienAudio& nasz, const Json& ich) {
   EXPECT_EQ(nasz.indeks, ich["index"]);
-  EXPECT_EQ(std::to_string(nasz.czestotliwosc), ich["sample_rate"]);
+  EXPECT_EQ(std::to_string(nasz.czestotliwosc), ich["sample_rate"].get<std::string>());
   EXPECT_EQ(nasz.kanalow, ich["channels"]);
   EXPECT_EQ(nasz.jezyk, znacznik(ich, "language"));
   EXPECT_EQ(nasz.tytul, znacznik(ich, "title"));
