@@ -175,7 +175,7 @@ TEST(WzorceCiec, Anchors) {
           najblizsza_kotwica(zbior, n["t"], n["odleglosc"],
                              pierwszenstwo(n["wg_rodzaju"], opcja<std::uint8_t>(n["strona"])));
       sprawdz_kotwice(wynik ? std::vector{*wynik} : std::vector<ZnacznikKotwicy>(),
-                      n["wynik"].is_null() ? json::array() : json{n["wynik"]}, n);
+                      n["wynik"].is_null() ? json::array() : json::array({n["wynik"]}), n);
     }
   }
   for (const json& p : wzorzec("pierwszy_w_oknie")) {
