@@ -23,13 +23,12 @@
 #include "synchro/plan_kamer.h"
 #include "synchro/przelicznik_osi.h"
 #include "wspolne/tekst.h"
+#include "wspolne/teksty_bledow.h"
 
 namespace muravel {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr const char* nic_do_eksportu = "There is nothing to export.";
 
 enum class FormatDzwieku { wav, m4a };
 
@@ -157,7 +156,7 @@ void Eksport::przygotuj() {
   os_ = segmenty_z_zakresow(zlecenie_.segmenty, analiza_projektu(projekt_.id)->sampleRate);
   pliki_ = pliki_eksportu(os_, zlecenie_.segmenty, projekt_, zlecenie_.plik,
                           zlecenie_.osobno ? Pliki::osobno_na_klip : Pliki::jeden);
-  if (pliki_.empty()) throw Blad(nic_do_eksportu);
+  if (pliki_.empty()) throw Blad(teksty_bledow::nic_do_eksportu);
   rodzaj_ = znajdz_rodzaj(zlecenie_.rodzaj);
 
   std::vector<fs::path> nagrania = zrodla_.sciezki;
@@ -182,7 +181,7 @@ void Eksport::zbierz_montaz() {
   std::vector<ElementOsi>& klipy = pliki_.front().klipy;
   klipy = tnij_na_ujeciach(os_, *plan, montaz_.zrodla,
                            montaz_.zrodla.front().opis.obraz->klatek_na_sekunde);
-  if (klipy.empty()) throw Blad(nic_do_eksportu);
+  if (klipy.empty()) throw Blad(teksty_bledow::nic_do_eksportu);
 }
 
 void Eksport::zapisz_pliki() {

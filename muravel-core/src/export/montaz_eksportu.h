@@ -1,7 +1,7 @@
 // An edit as the timeline files of other programs hold it.
 #pragma once
 #include "export/os_eksportu.h"
-#include "media/siatka_klatek.h"
+#include "wspolne/siatka_klatek.h"
 
 #include <cstdint>
 #include <optional>

@@ -5,6 +5,7 @@
 #include "project/miejsca.h"
 #include "synchro/kamery.h"
 #include "synchro/plan_kamer.h"
+#include "wspolne/slyszalne.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -26,8 +27,7 @@ std::optional<std::filesystem::path> tablica_kolorow(const Projekt& projekt, con
 bool wyciszony(const Montaz& montaz, std::size_t nr) {
   const auto& sciezki = montaz.sciezki;
   const auto wlasna = std::ranges::find(sciezki, sciezka_dzwieku(nr), &Sciezka::trackID);
-  if (wlasna == sciezki.end()) return false;
-  return wlasna->mute || (!wlasna->solo && std::ranges::any_of(sciezki, &Sciezka::solo));
+  return wlasna != sciezki.end() && !Slyszalne(sciezki)(*wlasna);
 }
 
 }  // namespace

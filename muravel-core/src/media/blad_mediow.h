@@ -1,4 +1,4 @@
-// What went wrong with a recording. The interface recognises these texts and translates them.
+// What went wrong with a recording.
 #pragma once
 #include "wspolne/blad.h"
 

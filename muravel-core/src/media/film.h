@@ -2,8 +2,8 @@
 // recording and go to one PisarzFilmu. Failures are BladEksportu.
 #pragma once
 #include "audio/dzwiek.h"
-#include "media/siatka_klatek.h"
 #include "media/sonda.h"
+#include "wspolne/siatka_klatek.h"
 
 #include <cstdint>
 #include <filesystem>

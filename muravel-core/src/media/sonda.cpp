@@ -18,8 +18,8 @@ extern "C" {
 #include "media/blad_mediow.h"
 #include "media/edit_lista.h"
 #include "media/ffmpeg.h"
-#include "media/siatka_klatek.h"
 #include "wspolne/liczby.h"
+#include "wspolne/siatka_klatek.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {

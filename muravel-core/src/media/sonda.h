@@ -1,7 +1,7 @@
 // What a recording holds, known before anything is decoded. Any thread may ask.
 #pragma once
-#include "media/siatka_klatek.h"
 #include "media/timecode.h"
+#include "wspolne/siatka_klatek.h"
 
 #include <cstdint>
 #include <filesystem>

@@ -11,6 +11,7 @@
 #include "project/miejsca.h"
 #include "project/otwarte.h"
 #include "wspolne/liczby.h"
+#include "wspolne/slyszalne.h"
 
 namespace muravel {
 namespace {
@@ -72,18 +73,16 @@ std::vector<float> glosnosci_sciezek(const Projekt& projekt, const OpisMediow& o
   std::vector<float> glosnosci(opis.dzwiek.size(), 1.0F);
   const auto montaz = wczytaj_montaz(katalog_projektow(), projekt.id);
   if (!montaz) return glosnosci;
-  const auto ustawienia = [&](const StrumienAudio& strumien) {
-    const auto sciezka = std::ranges::find(montaz->sciezki, strumien.indeks, &Sciezka::trackID);
-    return sciezka == montaz->sciezki.end() ? nullptr : &*sciezka;
-  };
-  const bool solo = std::ranges::any_of(opis.dzwiek, [&](const StrumienAudio& strumien) {
-    const Sciezka* const sciezka = ustawienia(strumien);
-    return sciezka && sciezka->solo;
+  std::vector<Sciezka> sciezki = montaz->sciezki;
+  std::erase_if(sciezki, [&](const Sciezka& sciezka) {  // of a recording that this one replaced
+    return std::ranges::find(opis.dzwiek, sciezka.trackID, &StrumienAudio::indeks) ==
+           opis.dzwiek.end();
   });
+  const Slyszalne slychac(sciezki);
   std::ranges::transform(opis.dzwiek, glosnosci.begin(), [&](const StrumienAudio& strumien) {
-    const Sciezka* const sciezka = ustawienia(strumien);
-    if (!sciezka) return 1.0F;
-    return (solo ? sciezka->solo : !sciezka->mute) ? sciezka->gain : 0.0F;
+    const auto sciezka = std::ranges::find(sciezki, strumien.indeks, &Sciezka::trackID);
+    if (sciezka == sciezki.end()) return 1.0F;
+    return slychac(*sciezka) ? sciezka->gain : 0.0F;
   });
   return glosnosci;
 }

@@ -11,6 +11,7 @@
 #include "project/otwarte.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
+#include "wspolne/teksty_bledow.h"
 
 namespace muravel {
 namespace {
@@ -134,7 +135,7 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
     wavy.push_back(wav_klipu(klip, opis, czestotliwosc, przebieg));
 
     const std::uint64_t poczatek = std::exchange(ramek, ramek + naglowek_wav(wavy.back()).ramek());
-    if (ramek == poczatek) throw Blad("One of the clips has no audio that could be read.");
+    if (ramek == poczatek) throw Blad(teksty_bledow::klip_bez_dzwieku);
     nagranie.klipy.push_back(
         {klip, static_cast<std::int64_t>(poczatek), static_cast<std::int64_t>(ramek)});
   }

@@ -16,6 +16,7 @@
 #include "synchro/przelicznik_osi.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
+#include "wspolne/teksty_bledow.h"
 
 namespace muravel {
 namespace {
@@ -56,7 +57,7 @@ class Ukladanie {
 Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
   const std::vector<PlikSynchro>& pliki = nagrania.pliki;
   const auto obraz = std::ranges::find(pliki, true, &PlikSynchro::obraz);
-  if (obraz == pliki.end()) throw Blad("Synchronizing needs at least two files with sound.");
+  if (obraz == pliki.end()) throw Blad(teksty_bledow::za_malo_do_synchronizacji);
   nr_odniesienia_ = obraz - pliki.begin();
   for (const fs::path& zrodlo : nagrania.zrodla) opisy_.push_back(sonduj(zrodlo));
   odniesienie_ = wav_do_synchro(nagrania.zrodla[nr_odniesienia_], opisy_[nr_odniesienia_]);

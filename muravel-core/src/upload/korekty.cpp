@@ -4,13 +4,13 @@
 
 #include <ctime>
 
-#include "media/siatka_klatek.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
 #include "project/otwarte.h"
 #include "review/odsluch.h"
 #include "support/skrot.h"
 #include "upload/dokument.h"
+#include "wspolne/siatka_klatek.h"
 
 namespace muravel {
 namespace {
@@ -37,7 +37,7 @@ void dodaj_propozycje(json& korekty, const AnalysisResult& analiza,
   if (siatka) {
     const auto [sekund, klatek] = siatka->klatka;
     korekty["frame_rate"] = double(klatek) / double(sekund);
-    korekty["frame_samples"] = double(siatka->tempo) * double(sekund) / double(klatek);
+    korekty["frame_samples"] = siatka->probek_na_klatke();
   }
 }
 

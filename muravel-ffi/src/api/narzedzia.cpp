@@ -5,11 +5,11 @@
 #include "cut/ciecia.h"
 #include "cut/luz.h"
 #include "cut/ramki.h"
-#include "media/siatka_klatek.h"
 #include "model/opis.h"
 #include "muravel-ffi/src/api/kotwice.h"
 #include "project/otwarte.h"
 #include "wspolne/liczby.h"
+#include "wspolne/siatka_klatek.h"
 
 namespace muravel::api {
 namespace {

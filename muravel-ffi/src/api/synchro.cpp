@@ -20,13 +20,12 @@
 #include "synchro/za_mowca.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
+#include "wspolne/teksty_bledow.h"
 
 namespace muravel::api {
 namespace {
 
 namespace fs = std::filesystem;
-
-Blad za_malo_dzwieku() { return Blad("Synchronizing needs at least two files with sound."); }
 
 // --- Lining up
 
@@ -90,8 +89,6 @@ std::vector<PlikSynchroDto> ulozone_pliki(const std::vector<ZDzwiekiem>& pliki,
 
 // --- Making a project
 
-Blad nic_nie_wybrano() { return Blad("Select at least one track"); }
-
 std::vector<PlikSynchro> nagrania_projektu(const std::vector<PlikSynchroDto>& pliki) {
   std::vector<PlikSynchro> wynik;
   for (const PlikSynchroDto& plik : pliki)
@@ -130,7 +127,7 @@ void synchronizuj_pliki(std::vector<std::string> pliki, Strumien<PostepSynchro> 
     else
       wynik.bezDzwieku.push_back(nazwa_pliku(pliki[i]));
   }
-  if (z_dzwiekiem.size() < 2) throw za_malo_dzwieku();
+  if (z_dzwiekiem.size() < 2) throw Blad(teksty_bledow::za_malo_do_synchronizacji);
 
   postep.dodaj({po_dzwieku, 0.35});
   std::vector<NagranieDoUlozenia> nagrania;
@@ -154,7 +151,8 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   sprawdz_miejsce_na_projekt();
   etap("placing tracks on the timeline…", 0.02);
   NagraniaDoOsi nagrania{.pliki = nagrania_projektu(pliki), .wypelnij_dziury = wypelnij};
-  if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia)) throw nic_nie_wybrano();
+  if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia))
+    throw Blad(teksty_bledow::nic_nie_wybrano);
   for (const PlikSynchroDto& plik : pliki) nagrania.zrodla.push_back(plik.sciezka);
   const UlozenieNaOsi ulozenie = uloz_sciezki_na_osi(nagrania, etap);
   const auto wzorzec = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec);
@@ -163,7 +161,7 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   std::vector<ZrodloMiksu> slychac;
   for (const SciezkaNaOsi& sciezka : ulozenie.sciezki)
     if (sciezka.doCiecia) slychac.push_back({tekst_sciezki(sciezka.plik), 1});
-  if (slychac.empty()) throw nic_nie_wybrano();
+  if (slychac.empty()) throw Blad(teksty_bledow::nic_nie_wybrano);
   if (slychac.size() > 1) etap("mixing tracks", 0.1);
   const AnalysisResult analiza = analizuj_sciezki(obraz, ustawienia_analizy(opcje), slychac, etap);
 

@@ -299,6 +299,15 @@ TEST_F(EksportSynchro, ARecorderBesideOneCameraIsHeard) {
             "A.mov 1 off; A.mov 2 off; C.wav 1; C.wav 2; ");
 }
 
+// The editor plays such a track, and the export left it out.
+TEST_F(EksportSynchro, AMutedTrackInSoloIsHeard) {
+  const auto dokument =
+      fcp7({glowna, rejestrator},
+           {.sciezki = {{.trackID = 1000}, {.trackID = 1001, .mute = true, .solo = true}}});
+  EXPECT_EQ(pliki(dokument, "//audio//clipitem/name"),
+            "A.mov 1 off; A.mov 2 off; C.wav 1; C.wav 2; ");
+}
+
 TEST_F(EksportSynchro, ThePlanDecidesWhichCameraIsShown) {
   // The recorder is heard alone; the file nobody found a place for is left out, but keeps its
   // number.

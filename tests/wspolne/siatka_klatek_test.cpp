@@ -1,4 +1,4 @@
-#include "media/siatka_klatek.h"
+#include "wspolne/siatka_klatek.h"
 
 #include <gmock/gmock.h>
 
@@ -34,6 +34,17 @@ TEST(SiatkaKlatek, EverySampleHasItsFrame) {
     }
   }
   EXPECT_GT(indeks_klatki(*czas_klatki(29.97, 48000), std::numeric_limits<std::int64_t>::max()), 0);
+}
+
+TEST(SiatkaKlatek, ALengthBecomesWholeFrames) {
+  struct {
+    double klatek_na_sekunde;
+    std::int64_t dlugosc, cala;
+  } przypadki[] = {{25, 0, 1920},      {25, 100, 1920},     {25, 2879, 1920},     {25, 2880, 3840},
+                   {25, 96000, 96000}, {29.97, 1000, 1602}, {29.97, 96000, 96096}};
+  for (const auto& [klatek_na_sekunde, dlugosc, cala] : przypadki)
+    EXPECT_EQ(dosun_dlugosc(*czas_klatki(klatek_na_sekunde, 48000), dlugosc), cala) << dlugosc;
+  EXPECT_DOUBLE_EQ(czas_klatki(29.97, 48000)->probek_na_klatke(), 1601.6);
 }
 
 TEST(SiatkaKlatek, RangesMoveToFramesUnlessTheyWouldVanish) {

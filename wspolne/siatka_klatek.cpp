@@ -1,4 +1,4 @@
-#include "media/siatka_klatek.h"
+#include "wspolne/siatka_klatek.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +18,13 @@ std::int64_t zwezona(Szeroka x) {
 
 // How far apart frames start, in samples × siatka.klatka.mianownik.
 Szeroka odstep(const SiatkaKlatek& siatka) {
-  return static_cast<Szeroka>(siatka.tempo) * siatka.klatka.licznik;
+  return static_cast<Szeroka>(siatka.czestotliwosc) * siatka.klatka.licznik;
+}
+
+// The number of the frame that starts nearest to a sample.
+std::int64_t najblizsza(const SiatkaKlatek& siatka, std::int64_t probka) {
+  const Szeroka m = odstep(siatka);
+  return zwezona((static_cast<Szeroka>(probka) * siatka.klatka.mianownik + m / 2) / m);
 }
 
 }  // namespace
@@ -39,10 +45,15 @@ std::int64_t SiatkaKlatek::poczatek(std::int64_t numer) const {
   return zwezona((numer * odstep(*this) + klatka.mianownik / 2) / klatka.mianownik);
 }
 
-std::optional<SiatkaKlatek> czas_klatki(double klatek_na_sekunde, std::uint64_t tempo) {
-  if (tempo == 0 || !(klatek_na_sekunde > 0)) return std::nullopt;
+double SiatkaKlatek::probek_na_klatke() const {
+  return static_cast<double>(czestotliwosc) * static_cast<double>(klatka.licznik) /
+         static_cast<double>(klatka.mianownik);
+}
+
+std::optional<SiatkaKlatek> czas_klatki(double klatek_na_sekunde, std::uint64_t czestotliwosc) {
+  if (czestotliwosc == 0 || !(klatek_na_sekunde > 0)) return std::nullopt;
   const Ulamek klatki = dokladne_tempo(klatek_na_sekunde);
-  return SiatkaKlatek{{klatki.mianownik, klatki.licznik}, tempo};
+  return SiatkaKlatek{{klatki.mianownik, klatki.licznik}, czestotliwosc};
 }
 
 // The largest k with poczatek(k) <= probka, solved for k.
@@ -53,10 +64,11 @@ std::int64_t indeks_klatki(const SiatkaKlatek& siatka, std::int64_t probka) {
 }
 
 std::int64_t na_klatke(const SiatkaKlatek& siatka, std::int64_t probka) {
-  if (probka <= 0) return 0;
-  const Szeroka m = odstep(siatka);
-  return siatka.poczatek(
-      zwezona((static_cast<Szeroka>(probka) * siatka.klatka.mianownik + m / 2) / m));
+  return probka <= 0 ? 0 : siatka.poczatek(najblizsza(siatka, probka));
+}
+
+std::int64_t dosun_dlugosc(const SiatkaKlatek& siatka, std::int64_t dlugosc) {
+  return siatka.poczatek(std::max<std::int64_t>(najblizsza(siatka, dlugosc), 1));
 }
 
 std::vector<ParaProbek> zakresy_na_klatki(const std::optional<SiatkaKlatek>& siatka,
