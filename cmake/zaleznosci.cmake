@@ -4,7 +4,7 @@ find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)
 find_package(Eigen3 3.4 REQUIRED NO_MODULE)
 find_package(nlohmann_json 3.11 REQUIRED)
-find_package(Qt6 6.4 REQUIRED COMPONENTS Core)
+find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Widgets)
 find_package(QCoro6 REQUIRED COMPONENTS Core)
 
 function(z_pkgconfig nazwa)
@@ -21,6 +21,7 @@ z_pkgconfig(openssl libcrypto)
 z_pkgconfig(curl libcurl)
 z_pkgconfig(secret libsecret-1)
 z_pkgconfig(pulse libpulse)
+z_pkgconfig(mpv mpv)
 
 # ONNX Runtime has no Debian package. Its library travels in the runnable folder.
 add_library(onnxruntime SHARED IMPORTED)

@@ -3,10 +3,10 @@
 #include "bridge/kodek.h"
 #include "interface/bridge/rdzen.h"
 
-namespace muravel {
+namespace muravel::interfejs {
 
-Rozmowa::Rozmowa(QObject* wolajacy, Ksztalt ksztalt)
-    : wolajacy_(wolajacy), ksztalt_(ksztalt), otwartePorty_(ksztalt == Ksztalt::strumien ? 2 : 1) {
+Rozmowa::Rozmowa(Zycie& wolajacy, Ksztalt ksztalt)
+    : ksztalt_(ksztalt), otwartePorty_(ksztalt == Ksztalt::strumien ? 2 : 1), czekanie_(wolajacy) {
   Porty& porty = Rdzen::wspolny().porty();
   portOdpowiedzi_ = porty.otworz([this](auto w) { przyjmij(std::move(w), true); });
   if (ksztalt == Ksztalt::strumien)
@@ -19,7 +19,7 @@ Rozmowa::~Rozmowa() {
 }
 
 std::optional<WiadomoscRdzenia> Rozmowa::zabierz() {
-  if (!wolajacy_) throw WolajacyZniknal{};
+  czekanie_.sprawdz();
   if (przyszle_.empty()) return std::nullopt;
   WiadomoscRdzenia pierwsza = std::move(przyszle_.front());
   przyszle_.pop_front();
@@ -38,7 +38,7 @@ void Rozmowa::przyjmij(WiadomoscRdzenia wiadomosc, bool odpowiedz) {
     if (odpowiedz || !udana) otwartePorty_ = 0;
   }
   // Last: the coroutine may end this conversation.
-  if (czekajacy_ && gotowa()) std::exchange(czekajacy_, nullptr).resume();
+  if (gotowa()) czekanie_.obudz();
 }
 
-}  // namespace muravel
+}  // namespace muravel::interfejs

@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 #include <QEvent>
 
-namespace muravel {
+namespace muravel::interfejs {
 
 std::int64_t Porty::otworz(Odbiorca odbiorca) {
   const std::lock_guard straz(blokada_);
@@ -58,4 +58,4 @@ bool Porty::oddajNastepna() {
   return true;
 }
 
-}  // namespace muravel
+}  // namespace muravel::interfejs

@@ -12,7 +12,7 @@
 
 #include "bridge/most.h"
 
-namespace muravel {
+namespace muravel::interfejs {
 
 // A message in the core's memory, read in place and given back at the end.
 class WiadomoscRdzenia {
@@ -60,4 +60,4 @@ class Porty : public QObject {
   bool obudzone_ = false;  // an event is under way that will look into `przyszle_`
 };
 
-}  // namespace muravel
+}  // namespace muravel::interfejs

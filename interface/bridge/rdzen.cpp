@@ -6,7 +6,7 @@
 #include "bridge/funkcje.h"
 #include "interface/bridge/wywolania.h"
 
-namespace muravel {
+namespace muravel::interfejs {
 
 BibliotekaRdzenia otworzBiblioteke(const std::filesystem::path& plik) {
   QLibrary biblioteka(QString::fromStdU16String(plik.u16string()));
@@ -53,7 +53,7 @@ QCoro::Task<> Rdzen::init(BibliotekaRdzenia biblioteka) {
   static const ZamkniecieMostu zamkniecie = b.shutdown_callback();
   qAddPostRoutine([] { zamkniecie(); });
 
-  co_await rdzen::initApp(qApp);
+  co_await rdzen::initApp(Zycie::procesu());
 }
 
-}  // namespace muravel
+}  // namespace muravel::interfejs

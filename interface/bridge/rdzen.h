@@ -6,7 +6,7 @@
 #include "bridge/most.h"
 #include "interface/bridge/porty.h"
 
-namespace muravel {
+namespace muravel::interfejs {
 
 // The functions of a loaded core library.
 struct BibliotekaRdzenia {
@@ -44,4 +44,4 @@ class Rdzen {
   Porty porty_;
 };
 
-}  // namespace muravel
+}  // namespace muravel::interfejs

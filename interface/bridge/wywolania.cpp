@@ -3,7 +3,7 @@
 #include "bridge/kodek.h"
 #include "interface/bridge/rdzen.h"
 
-namespace muravel {
+namespace muravel::interfejs {
 namespace {
 
 // The value in a reply, or the failure that it reports, thrown.
@@ -65,7 +65,7 @@ typename F::Wynik WywolanieRdzenia<F, true, std::tuple<A...>, std::tuple<>>::ope
 
 template <class F, class... A>
 Odpowiedz<typename F::Wynik> WywolanieRdzenia<F, false, std::tuple<A...>, std::tuple<>>::operator()(
-    QObject* wolajacy, const A&... argumenty) const {
+    Zycie& wolajacy, const A&... argumenty) const {
   auto rozmowa = std::make_shared<Rozmowa>(wolajacy, Rozmowa::Ksztalt::odpowiedz);
   wyslij<F>(rozmowa->portOdpowiedzi(), argumenty...);
   return {std::move(rozmowa),
@@ -74,7 +74,7 @@ Odpowiedz<typename F::Wynik> WywolanieRdzenia<F, false, std::tuple<A...>, std::t
 
 template <class F, class... A, class T>
 StrumienRdzenia<T> WywolanieRdzenia<F, false, std::tuple<A...>, std::tuple<T>>::operator()(
-    QObject* wolajacy, const A&... argumenty) const {
+    Zycie& wolajacy, const A&... argumenty) const {
   auto rozmowa = std::make_shared<Rozmowa>(wolajacy, Rozmowa::Ksztalt::strumien);
   wyslij<F>(rozmowa->portOdpowiedzi(), argumenty..., std::to_string(rozmowa->portStrumienia()));
   return {std::move(rozmowa), [](Rozmowa& r) -> std::optional<T> {
@@ -88,4 +88,4 @@ StrumienRdzenia<T> WywolanieRdzenia<F, false, std::tuple<A...>, std::tuple<T>>::
 #include "bridge/funkcje.def"
 #undef FUNKCJA
 
-}  // namespace muravel
+}  // namespace muravel::interfejs

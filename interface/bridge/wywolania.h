@@ -7,7 +7,7 @@
 #include "bridge/funkcje.h"
 #include "interface/bridge/odpowiedz.h"
 
-namespace muravel {
+namespace muravel::interfejs {
 
 // The arguments that the caller gives, and what streams: an asynchronous function of the core gets
 // its stream as the last argument, here it is the result.
@@ -42,11 +42,11 @@ struct WywolanieRdzenia<F, /*synchroniczna=*/true, std::tuple<A...>, std::tuple<
 };
 template <class F, class... A>
 struct WywolanieRdzenia<F, /*synchroniczna=*/false, std::tuple<A...>, std::tuple<>> {
-  Odpowiedz<typename F::Wynik> operator()(QObject* wolajacy, const A&... argumenty) const;
+  Odpowiedz<typename F::Wynik> operator()(Zycie& wolajacy, const A&... argumenty) const;
 };
 template <class F, class... A, class T>
 struct WywolanieRdzenia<F, /*synchroniczna=*/false, std::tuple<A...>, std::tuple<T>> {
-  StrumienRdzenia<T> operator()(QObject* wolajacy, const A&... argumenty) const;
+  StrumienRdzenia<T> operator()(Zycie& wolajacy, const A&... argumenty) const;
 };
 
 namespace rdzen {
@@ -56,4 +56,4 @@ namespace rdzen {
 #undef FUNKCJA
 }  // namespace rdzen
 
-}  // namespace muravel
+}  // namespace muravel::interfejs

@@ -4,7 +4,7 @@
 
 #include <QCoreApplication>
 
-namespace muravel {
+namespace muravel::interfejs {
 namespace {
 
 using testing::ElementsAre;
@@ -64,4 +64,4 @@ TEST(Porty, AReceiverMayWaitForTheNextMessageInAnEventLoopOfItsOwn) {
 }
 
 }  // namespace
-}  // namespace muravel
+}  // namespace muravel::interfejs

@@ -8,10 +8,10 @@
 #include "foldery.h"
 #include "interface/bridge/wywolania.h"
 #include "interface/poczekaj.h"
-#include "muravel-ffi/src/bridge/wywolanie.h"
+#include "interface/rdzen_probny.h"
 #include "nowy_proces.h"
 
-namespace muravel {
+namespace muravel::interfejs {
 namespace {
 
 using testing::ElementsAre;
@@ -35,30 +35,6 @@ double koszt_skoku(std::filesystem::path plik) {
   return static_cast<double>(plik.native().size());
 }
 
-BibliotekaRdzenia rdzenProbny() {
-  return {.opis = "test",
-          .dispatch_async =
-              [](std::int32_t numer, std::int64_t port, std::uint8_t* bufor, std::int32_t rozmiar,
-                 std::int32_t zapisane) {
-                const auto wolaj = [&](const Wejscie& funkcja) {
-                  wywolaj_asynchronicznie(funkcja, port, bufor, rozmiar, zapisane);
-                };
-                if (numer == funkcje::analizuj::numer)
-                  wolaj(wejscie<funkcje::analizuj, analizuj>);
-                else if (numer == funkcje::koszt_skoku::numer)
-                  wolaj(wejscie<funkcje::koszt_skoku, koszt_skoku>);
-                else
-                  bridge_dispatch_async(numer, port, bufor, rozmiar, zapisane);
-              },
-          .dispatch_sync = bridge_dispatch_sync,
-          .content_hash = bridge_content_hash,
-          .buffer_new = bridge_buffer_new,
-          .free_sync_result = bridge_free_sync_result,
-          .store_post_message = bridge_store_post_message,
-          .init_host_api = bridge_init_host_api,
-          .shutdown_callback = bridge_shutdown_callback};
-}
-
 TEST(Rdzen, StartsOnceAndOnlyWithALibraryOfTheSameFunctions) {
   w_nowym_procesie([] {
     EXPECT_THROW(rdzen::wersjaRdzenia(), std::logic_error);
@@ -74,14 +50,15 @@ TEST(Rdzen, StartsOnceAndOnlyWithALibraryOfTheSameFunctions) {
 
 class Wywolania : public testing::Test {
  protected:
-  static void SetUpTestSuite() {  // also before each --gtest_repeat
-    [[maybe_unused]] static const bool gotowy = (poczekaj(Rdzen::init(rdzenProbny())), true);
-  }
+  static void SetUpTestSuite() { uruchomRdzenProbny(); }  // also before each --gtest_repeat
   void TearDown() override { brama = nullptr; }
+
+  Podstawa<funkcje::analizuj> analiza_{analizuj};
+  Podstawa<funkcje::koszt_skoku> koszt_{koszt_skoku};
 
   static QCoro::Task<std::vector<std::string>> etapy(OpcjeAnalizy opcje) {
     std::vector<std::string> wynik;
-    auto postepy = rdzen::analizuj(qApp, "a.wav", {"a"}, opcje);
+    auto postepy = rdzen::analizuj(Zycie::procesu(), "a.wav", {"a"}, opcje);
     try {
       while (const auto postep = co_await postepy.nastepny()) wynik.push_back(postep->etap);
     } catch (const BladRdzenia& blad) {
@@ -89,8 +66,8 @@ class Wywolania : public testing::Test {
     }
     if (zapomniany) zapomniany->dodaj({.etap = "too late"});
     zapomniany.reset();
-    co_await rdzen::kosztSkoku(qApp, "a");      // until then that has come
-    EXPECT_FALSE(co_await postepy.nastepny());  // it stays ended
+    co_await rdzen::kosztSkoku(Zycie::procesu(), "a");  // until then that has come
+    EXPECT_FALSE(co_await postepy.nastepny());          // it stays ended
     co_return wynik;
   }
 };
@@ -102,38 +79,48 @@ TEST_F(Wywolania, AStreamDeliversItsItemsAndThenTheErrorOfItsCall) {
 }
 
 TEST_F(Wywolania, AFailureIsThrownWhereItsAnswerIsAwaited) {
-  EXPECT_THAT([] { poczekaj(rdzen::kosztSkoku(qApp, "")); },
+  EXPECT_THAT([] { poczekaj(rdzen::kosztSkoku(Zycie::procesu(), "")); },
               ThrowsMessage<BladRdzenia>("BladRdzenia(no file)"));
   EXPECT_THAT([] { rdzen::kotwiceSzczeble({"zadny"}, {}); },
               ThrowsMessage<BladRdzenia>(HasSubstr("nie ma projektu zadny")));
 }
 
-struct Okno : QObject {
-  QCoro::Task<> zmierz(std::shared_ptr<int> krok) {
-    co_await rdzen::kosztSkoku(this, "a");
-    *krok = 1;
+struct Okno {
+  struct Slad {  // what the window showed when it ended
+    std::string tekst;
+    std::string& koncowy;
+    ~Slad() { koncowy = tekst; }
+  };
+
+  QCoro::Task<> zmierz(std::string plik) {
+    const auto sprzatanie = qScopeGuard([this] { slad_.tekst += "closed"; });
+    co_await rdzen::kosztSkoku(zycie_, {plik});  // an aggregate's temporary lives on in the wait
+    slad_.tekst += "answered, ";
   }
+
+  Slad slad_;
+  Zycie zycie_;
 };
 
-TEST_F(Wywolania, ACoroutineWhoseCallerHasGoneUnwinds) {
+TEST_F(Wywolania, ACoroutineUnwindsWhileItsOwnerIsStillWhole) {
   std::latch otwarta(1);
   brama = &otwarta;
-  const auto krok = std::make_shared<int>(0);
-  auto okno = std::make_unique<Okno>();
-  okno->zmierz(krok);
-  std::ignore = rdzen::kosztSkoku(qApp, "dropped at once");
-  okno.reset();
-  EXPECT_EQ(krok.use_count(), 2);  // the coroutine still waits
+  std::string slad;
+  {
+    Okno okno{{"", slad}};
+    uruchom(okno.zmierz("a"));
+    std::ignore = rdzen::kosztSkoku(Zycie::procesu(), "dropped at once");
+  }
+  EXPECT_EQ(slad, "closed");
   otwarta.count_down();
-  while (krok.use_count() > 1) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-  EXPECT_EQ(*krok, 0);
+  poczekaj(rdzen::kosztSkoku(Zycie::procesu(), "a"));  // the late answers find nobody
 }
 
 TEST_F(Wywolania, AThousandCallsAtOnceEachGetTheirOwnAnswer) {
   const auto wszystkie = []() -> QCoro::Task<double> {
     std::vector<Odpowiedz<double>> odpowiedzi;
     for (std::size_t i = 0; i < 1000; ++i)
-      odpowiedzi.push_back(rdzen::kosztSkoku(qApp, std::string(i + 1, 'a')));
+      odpowiedzi.push_back(rdzen::kosztSkoku(Zycie::procesu(), std::string(i + 1, 'a')));
     double suma = 0;
     for (std::size_t i = 0; i < 1000; ++i) suma += (co_await odpowiedzi[i]) == i + 1;
     co_return suma;
@@ -150,4 +137,4 @@ TEST(BibliotekaRdzenia, IsLoadedByItsPath) {
 }
 
 }  // namespace
-}  // namespace muravel
+}  // namespace muravel::interfejs

@@ -1,0 +1,64 @@
+// Where failures go that nobody catches: coroutines started from a click, event handlers, slots,
+// callbacks. None is silent, and none ends the program.
+#pragma once
+#include <QCoroTask>
+#include <functional>
+#include <stdexcept>
+#include <string>
+
+class QEvent;
+class QObject;
+
+namespace muravel::interfejs {
+
+// A failure whose text is meant for the user.
+class BladDoPokazania : public std::runtime_error {
+ public:
+  explicit BladDoPokazania(std::string tekst) : BladDoPokazania(tekst, tekst) {}
+  const std::string& tekst() const { return tekst_; }
+
+ protected:
+  BladDoPokazania(std::string tekst, const std::string& opis)
+      : std::runtime_error(opis), tekst_(std::move(tekst)) {}
+
+ private:
+  std::string tekst_;
+};
+
+// What the program does with them. Until it is set they are printed.
+struct OdbiorcaBledow {
+  std::function<void(const BladDoPokazania&)> pokaz;
+  std::function<void(const std::string& opis)> zapisz;  // a fault of ours
+};
+void ustawOdbiorceBledow(OdbiorcaBledow odbiorca);
+
+// Inside a catch block: passes the exception on to its receiver. One that only unwinds a coroutine
+// whose owner has gone is dropped.
+void zglosWyjatek() noexcept;
+
+// Starts a coroutine that nobody waits for.
+void uruchom(QCoro::Task<> zadanie);
+
+// Runs what a foreign caller can't see fail.
+template <class F>
+void strzez(F&& f) noexcept {
+  try {
+    f();
+  } catch (...) {
+    zglosWyjatek();
+  }
+}
+
+// The guard around all event handlers: Strzezona<QApplication> aplikacja(argc, argv);
+template <class Aplikacja>
+class Strzezona : public Aplikacja {
+ public:
+  using Aplikacja::Aplikacja;
+  bool notify(QObject* odbiorca, QEvent* zdarzenie) override {
+    bool wynik = false;
+    strzez([&] { wynik = Aplikacja::notify(odbiorca, zdarzenie); });
+    return wynik;
+  }
+};
+
+}  // namespace muravel::interfejs

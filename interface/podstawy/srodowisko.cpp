@@ -1,0 +1,17 @@
+#include "interface/podstawy/srodowisko.h"
+
+#include <cstdlib>
+
+#include "wspolne/liczby.h"
+
+namespace muravel::interfejs {
+
+Zmienna::Zmienna(const char* nazwa) {
+  if (const char* wartosc = std::getenv(nazwa)) wartosc_ = wartosc;
+}
+
+std::optional<double> Zmienna::liczba() const {
+  return wartosc_ ? liczba_z_tekstu<double>(*wartosc_) : std::nullopt;
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,28 @@
+// What the environment can choose for the interface. Every variable that it reads stands here, and
+// is read once.
+#pragma once
+#include <optional>
+#include <string>
+
+namespace muravel::interfejs {
+
+class Zmienna {
+ public:
+  explicit Zmienna(const char* nazwa);
+
+  const std::optional<std::string>& tekst() const { return wartosc_; }  // nothing: it isn't set
+  bool rowna(std::string_view czemu) const { return wartosc_ == czemu; }
+  bool wlaczona() const { return rowna("1"); }
+  std::optional<double> liczba() const;
+
+ private:
+  std::optional<std::string> wartosc_;
+};
+
+namespace srodowisko {
+inline const Zmienna debug{"MURAVEL_DEBUG"};  // "1": diagnostic lines on stdout
+inline const Zmienna jezyk{"MURAVEL_JEZYK"};  // "pl" or "en"
+inline const Zmienna wolno{"MURAVEL_WOLNO"};  // movements take so many times as long
+}  // namespace srodowisko
+
+}  // namespace muravel::interfejs

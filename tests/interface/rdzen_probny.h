@@ -1,0 +1,47 @@
+// The core as tests of the interface want it: the real one, except for the functions that a test
+// answers itself.
+//
+//   const Podstawa<funkcje::koszt_skoku> koszt([&](std::filesystem::path) { return 0.5; });
+//
+// The answer is given on a worker's thread, as the core's own would be; it may wait and throw.
+#pragma once
+#include <functional>
+
+#include "interface/bridge/rdzen.h"
+#include "muravel-ffi/src/bridge/wywolanie.h"
+
+namespace muravel {
+
+// The core with whatever stands in for its functions at the moment.
+interfejs::BibliotekaRdzenia rdzenProbny();
+
+// Starts it for this process, once. Needs the application object.
+void uruchomRdzenProbny();
+
+void podstawWejscie(std::int32_t numer, const Wejscie* wejscie);  // null: the core's own again
+
+// Answers a function of the core until it ends.
+template <class F>
+class Podstawa {
+  template <class Sygnatura>
+  struct Cialo;
+  template <class W, class... A>
+  struct Cialo<W (*)(A...)> {
+    static inline std::function<W(A...)> odpowiedz;
+    static W wolaj(A... argumenty) { return odpowiedz(std::move(argumenty)...); }
+  };
+  using C = Cialo<typename F::Cialo>;
+
+ public:
+  template <class Odpowiedz>
+  explicit Podstawa(Odpowiedz odpowiedz) {
+    static constexpr Wejscie probne = wejscie<F, C::wolaj>;
+    C::odpowiedz = std::move(odpowiedz);
+    podstawWejscie(F::numer, &probne);
+  }
+  Podstawa(const Podstawa&) = delete;
+  Podstawa& operator=(const Podstawa&) = delete;
+  ~Podstawa() { podstawWejscie(F::numer, nullptr); }  // what runs meanwhile keeps its answer
+};
+
+}  // namespace muravel
