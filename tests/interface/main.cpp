@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
-#include <QCoreApplication>
+#include <QApplication>
+
+#include "interface/podstawy/bledy.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
-  const QCoreApplication aplikacja(argc, argv);
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  const muravel::interfejs::Strzezona<QApplication> aplikacja(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");  // the application object took the user's
   return RUN_ALL_TESTS();
 }
