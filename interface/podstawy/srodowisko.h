@@ -20,9 +20,10 @@ class Zmienna {
 };
 
 namespace srodowisko {
-inline const Zmienna debug{"MURAVEL_DEBUG"};  // "1": diagnostic lines on stdout
-inline const Zmienna jezyk{"MURAVEL_JEZYK"};  // "pl" or "en"
-inline const Zmienna wolno{"MURAVEL_WOLNO"};  // movements take so many times as long
+inline const Zmienna debug{"MURAVEL_DEBUG"};    // "1": diagnostic lines on stdout
+inline const Zmienna jezyk{"MURAVEL_JEZYK"};    // "pl" or "en"
+inline const Zmienna swiezy{"MURAVEL_SWIEZY"};  // "1": projects open as the analysis left them
+inline const Zmienna wolno{"MURAVEL_WOLNO"};    // movements take so many times as long
 }  // namespace srodowisko
 
 }  // namespace muravel::interfejs

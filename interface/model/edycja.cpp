@@ -1,0 +1,130 @@
+#include "interface/model/edycja.h"
+
+#include "wspolne/liczby.h"
+
+namespace muravel::interfejs {
+
+bool Edycja::split(double x) {
+  const ListaFragmentow& segments = montaz_.segments();
+  const auto i = segments.klipPod(x);
+  if (!i || segments[*i].cisza) return false;
+  const auto [r0, r1, cisza] = segments[*i];
+  const std::int64_t ciecie =
+      nagranie_.doKlatki(r0 + nagranie_.probka(x - segments.startKlipu(*i)));
+  const std::int64_t najkrotszy = nagranie_.sampleRate() / 100;
+  if (ciecie <= r0 + najkrotszy || ciecie >= r1 - najkrotszy) return false;
+
+  StanMontazu nowy = montaz_.stan();
+  nowy.segments.zmien([&](std::vector<Seg>& lista) {
+    lista[static_cast<std::size_t>(*i)].r1 = ciecie;
+    lista.insert(lista.begin() + *i + 1, Seg{ciecie, r1});
+  });
+  nowy.handMade.zmien([&](ZbiorProbek& reczne) { reczne.dodaj(ciecie); });
+  ++historia_.liczniki.podzialy;
+  wybor_.wybierz(i);
+  historia_.zmien(std::move(nowy));
+  wybor_.poPodziale(*i);
+  return true;
+}
+
+void Edycja::killClip(int i) {
+  if (montaz_.segments().ma(i)) usun({i});
+}
+
+void Edycja::killSelected() { usun(wybor_.zaznaczone()); }
+
+void Edycja::usun(const std::vector<int>& indeksy) {
+  if (indeksy.empty()) return;
+  StanMontazu nowy = montaz_.stan();
+  nowy.segments.zmien([&](std::vector<Seg>& lista) {
+    for (const int i : indeksy | std::views::reverse)
+      if (i < std::ssize(lista)) lista.erase(lista.begin() + i);
+  });
+  historia_.liczniki.usunieteKlipy += static_cast<int>(indeksy.size());
+  wybor_.wybierz(indeksy.front());
+  historia_.zmien(std::move(nowy));
+}
+
+void Edycja::removeCut(int i) {
+  const ListaFragmentow& segments = montaz_.segments();
+  if (!segments.ma(i - 1) || !segments.ma(i) || segments[i - 1].cisza || segments[i].cisza) return;
+  const Seg lewy = segments[i - 1], prawy = segments[i];
+
+  StanMontazu nowy = montaz_.stan();
+  nowy.segments.zmien([&](std::vector<Seg>& lista) {
+    lista[static_cast<std::size_t>(i - 1)].r1 = std::max(lewy.r1, prawy.r1);
+    lista.erase(lista.begin() + i);
+  });
+  nowy.handMade.zmien([&](ZbiorProbek& reczne) {
+    reczne.usun(lewy.r1);
+    reczne.usun(prawy.r0);
+  });
+  ++historia_.liczniki.usunieteCiecia;
+  wybor_.wybierz(i - 1);
+  historia_.zmien(std::move(nowy));
+}
+
+std::optional<Edycja::Cofalne> Edycja::cofalne() const {
+  const ListaFragmentow& segments = montaz_.segments();
+  const auto wybrany = wybor_.selection();
+  if (!wybrany || segments[*wybrany].cisza) return std::nullopt;
+
+  constexpr double najmniej = 0.001;  // seconds worth giving back
+  const auto brzeg = [&](DoCofniecia co, double ile) -> std::optional<Cofalne> {
+    if (ile > najmniej) return Cofalne{co, ile};
+    return std::nullopt;
+  };
+  const int prawy = wybor_.activeSide() == Strona::koniec ? *wybrany + 1 : *wybrany;
+  if (prawy == 0) return brzeg(DoCofniecia::poczatek, nagranie_.czas(segments[0].r0));
+  if (prawy == segments.size())
+    return brzeg(DoCofniecia::koniec,
+                 nagranie_.analiza().duration - nagranie_.czas(segments[*wybrany].r1));
+
+  if (segments[prawy - 1].cisza || segments[prawy].cisza) return std::nullopt;
+  const double przerwa = nagranie_.czas(segments[prawy].r0 - segments[prawy - 1].r1);
+  if (przerwa < 0) return std::nullopt;  // the next piece begins earlier in the source
+  if (przerwa > najmniej) return Cofalne{DoCofniecia::styk, przerwa};
+  return Cofalne{DoCofniecia::zlaczenie, std::nullopt};
+}
+
+void Edycja::cofnij() {
+  const auto cofane = cofalne();
+  if (!cofane) return;
+  const int wybrany = *wybor_.selection();
+  if (cofane->co == DoCofniecia::styk || cofane->co == DoCofniecia::zlaczenie)
+    return removeCut(wybor_.activeSide() == Strona::koniec ? wybrany + 1 : wybrany);
+
+  StanMontazu nowy = montaz_.stan();
+  nowy.segments.zmien([&](std::vector<Seg>& lista) {
+    if (cofane->co == DoCofniecia::poczatek)
+      lista.front().r0 = 0;
+    else
+      lista.back().r1 = nagranie_.dlugosc();
+  });
+  historia_.zmien(std::move(nowy), Historia::Glowa::w_miejscu);
+}
+
+std::optional<int> Edycja::miejsceCiszy() const {
+  const auto wybrany = wybor_.selection();
+  if (!wybrany) return std::nullopt;
+  return wybor_.activeSide() == Strona::koniec ? *wybrany + 1 : *wybrany;
+}
+
+bool Edycja::wstawCisze() {
+  const auto miejsce = miejsceCiszy();
+  if (!miejsce) return false;
+  const int wybrany = *wybor_.selection();
+  std::int64_t dlugosc = nagranie_.probka(2.0);
+  if (nagranie_.siatka()) dlugosc = dosun_dlugosc(*nagranie_.siatka(), dlugosc);
+
+  StanMontazu nowy = montaz_.stan();
+  nowy.segments.zmien([&](std::vector<Seg>& lista) {
+    lista.insert(lista.begin() + *miejsce, {0, dlugosc, true});
+  });
+  wybor_.pusc();
+  wybor_.wybierz(wybrany >= *miejsce ? wybrany + 1 : wybrany);
+  historia_.zmien(std::move(nowy));
+  return true;
+}
+
+}  // namespace muravel::interfejs

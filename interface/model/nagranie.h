@@ -1,0 +1,48 @@
+// The opened project's recording and what the analysis heard in it. Times are source seconds,
+// positions source samples.
+#pragma once
+#include <optional>
+
+#include "bridge/rekordy.h"
+#include "wspolne/siatka_klatek.h"
+
+namespace muravel::interfejs {
+
+class Nagranie {
+ public:
+  explicit Nagranie(ProjektOtwarty projekt);
+
+  // After "save as" the model goes on with the copy.
+  const ProjektOtwarty& projekt() const { return projekt_; }
+  const IdProjektu& id() const { return projekt_.info.id; }
+  void przejdzNaKopie(ProjektInfo kopia, std::string folder);
+
+  const Analiza& analiza() const { return projekt_.analiza; }
+  std::uint32_t sampleRate() const { return analiza().sampleRate; }
+  std::int64_t dlugosc() const;            // samples
+  std::int64_t probka(double czas) const;  // the nearest
+  double czas(std::int64_t probka) const { return static_cast<double>(probka) / sampleRate(); }
+
+  // The frames of its video, set once. Without one every sample is as good.
+  const std::optional<SiatkaKlatek>& siatka() const { return siatka_; }
+  bool ustawSiatke(double klatkiNaSekunde);  // false: there was one, or it has none
+  std::int64_t doKlatki(std::int64_t probka) const;
+
+  // --- Words, by their index. The range is where a word is heard.
+  int ileSlow() const { return static_cast<int>(analiza().words.size()); }
+  const Slowo& slowo(int i) const { return analiza().words[static_cast<std::size_t>(i)]; }
+  Zasieg zasiegSlowa(int i) const;
+  int firstWordAtOrAfter(double x) const;           // ileSlow(): there is none
+  int firstWordOverlappingOrAfter(double x) const;  // the word at x, else the next
+
+  // The silences that overlap a range, by their start.
+  std::vector<Cisza> ciszeW(double od, double to) const;
+
+ private:
+  ProjektOtwarty projekt_;
+  std::vector<Cisza> cisze_;           // by their start
+  std::vector<double> ciszeMaxKonca_;  // the latest end among each one and all before it
+  std::optional<SiatkaKlatek> siatka_;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,47 @@
+// What every part of the model has around it.
+#pragma once
+#include <fmt/format.h>
+
+#include <QCoroTask>
+#include <functional>
+
+#include "interface/podstawy/srodowisko.h"
+#include "interface/podstawy/zmiany.h"
+
+namespace muravel::interfejs {
+
+// Whoever plays the edit, as the model sees it. This one plays nothing: what the MCP server and
+// most tests need. It outlives the model.
+class Odtwarzacz {
+ public:
+  virtual ~Odtwarzacz() = default;
+
+  virtual bool gra() const { return false; }
+  virtual QCoro::Task<> graj() { co_return; }  // from the playhead on
+  virtual QCoro::Task<> stop() { co_return; }
+
+  // The playhead was moved while the edit plays: go on from there.
+  virtual void skok([[maybe_unused]] double skad, [[maybe_unused]] double dokad) {}
+  // The edit or its pictures have changed. Called for every edit, and never during a drag.
+  virtual void przeplanuj() {}
+  // Where the playhead is now, if `playhead` was its last reported place.
+  virtual double glowicaTeraz(double playhead) const { return playhead; }
+};
+
+struct Otoczenie {
+  Odtwarzacz& odtwarzacz;
+  Zmiany zmiany;    // something that can be seen has changed
+  Zmiany doZapisu;  // something that is saved with the project has changed
+
+  // A diagnostic line, with MURAVEL_DEBUG=1 only.
+  template <class... A>
+  void log(fmt::format_string<A...> tekst, A&&... argumenty) const {
+    if (srodowisko::debug.wlaczona()) wypisz(fmt::format(tekst, std::forward<A>(argumenty)...));
+  }
+  std::function<std::string()> stan;  // what each line ends with
+
+ private:
+  void wypisz(const std::string& tekst) const;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,140 @@
+#include "interface/model/wybor.h"
+
+namespace muravel::interfejs {
+
+std::optional<int> Wybor::selection() const {
+  const ListaFragmentow& segments = montaz_.segments();
+  if (trzymane_ && segments.ma(trzymane_->indeks)) return trzymane_->indeks;
+  if (sugestia_ && segments.ma(sugestia_->indeks)) return sugestia_->indeks;
+  if (!glowica_.playing() && wybrany_ && segments.ma(*wybrany_)) return wybrany_;
+  return glowica_.klipPod();
+}
+
+Strona Wybor::activeSide() const {
+  if (trzymane_) return trzymane_->strona;
+  if (!glowica_.playing() && wybrany_) return strona_;
+  const auto i = glowica_.klipPod();
+  return i ? montaz_.segments().najblizszaStrona(*i, glowica_.playhead()) : strona_;
+}
+
+std::vector<int> Wybor::zaznaczone() const {
+  if (!wielo_.empty()) return {wielo_.begin(), wielo_.end()};
+  const auto i = selection();
+  return i ? std::vector{*i} : std::vector<int>{};
+}
+
+void Wybor::selectClip(int i, std::optional<double> nearEdited) {
+  const int klip = std::clamp(i, 0, std::max(montaz_.segments().size() - 1, 0));
+  sugestia_.reset();
+  trzymane_.reset();
+  wielo_.clear();
+  wybrany_ = klip;
+  if (nearEdited) strona_ = montaz_.segments().najblizszaStrona(klip, *nearEdited);
+  otoczenie_.log("selectClip({})", i);
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::selectClip(int i, Strona strona) {
+  sugestia_.reset();
+  wielo_.clear();
+  trzymaj(std::clamp(i, 0, std::max(montaz_.segments().size() - 1, 0)), strona);
+  otoczenie_.log("selectClip({}, side={})", i, static_cast<int>(strona));
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::przelacz(int i) {
+  const auto teraz = selection();
+  if (wielo_.empty() && teraz && *teraz != i) wielo_.insert(*teraz);
+  if (!wielo_.erase(i)) wielo_.insert(i);
+  if (wielo_.size() <= 1) {  // one piece is an ordinary selection
+    wybrany_ = wielo_.empty() ? i : *wielo_.begin();
+    trzymane_.reset();
+    sugestia_.reset();
+    wielo_.clear();
+  }
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::zaznaczDo(int i) {
+  const auto teraz = selection();
+  wielo_.clear();
+  if (!teraz || *teraz == i) {
+    wybrany_ = i;
+  } else {
+    for (int j = std::min(*teraz, i); j <= std::max(*teraz, i); ++j) wielo_.insert(j);
+  }
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::wyczyscWielo() {
+  wielo_.clear();
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::ustawStrone(Strona strona) {
+  strona_ = strona;
+  if (trzymane_) trzymane_->strona = strona;
+  otoczenie_.zmiany.powiadom();
+}
+
+bool Wybor::anulujSugestie() {
+  if (!sugestia_) return false;
+  wybrany_ = sugestia_->indeks;
+  sugestia_.reset();
+  trzymane_.reset();
+  otoczenie_.zmiany.powiadom();
+  return true;
+}
+
+void Wybor::ustawPlayhead(double x) {
+  const double koniec = montaz_.segments().editedDuration();
+  wybrany_.reset();
+  trzymane_.reset();
+  sugestia_.reset();
+  wielo_.clear();
+  glowica_.skocz(glowica_.doKlatkiEdited(std::min(std::max(0.0, x), koniec)));
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::trzymaj(int i, Strona strona) {
+  wybrany_ = i;
+  strona_ = strona;
+  trzymane_ = {i, glowica_.klipPod(), strona};
+}
+
+void Wybor::zaproponujWPoblizu() {
+  const int przy = wybrany_.value_or(glowica_.klipPod().value_or(0));
+  sugestia_ = sugestie_.wPoblizu(montaz_.segments(), przy);
+  if (sugestia_)
+    trzymaj(sugestia_->indeks, sugestia_->indeks <= przy ? Strona::koniec : Strona::poczatek);
+}
+
+void Wybor::poPodziale(int lewy) {
+  const Sugestie::PoPodziale wybor = sugestie_.poPodziale(montaz_.segments(), lewy);
+  trzymaj(wybor.indeks, wybor.strona);
+  sugestia_ = wybor.sugestia;
+  otoczenie_.log("po podziale: {} → {}/{}", lewy, wybor.indeks, static_cast<int>(wybor.strona));
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::dopasuj() {
+  const int ile = montaz_.segments().size();
+  wielo_.erase(wielo_.lower_bound(ile), wielo_.end());
+  if (!wybrany_ || *wybrany_ < ile) return;
+  if (ile > 0)
+    wybrany_ = ile - 1;
+  else
+    wybrany_.reset();
+}
+
+bool Wybor::pusciZaGlowica() {
+  if (!glowica_.playing() || !trzymane_ || !trzymane_->podGlowica) return false;
+  const auto teraz = glowica_.klipPod();
+  if (!teraz || teraz == trzymane_->podGlowica) return false;
+  trzymane_.reset();
+  sugestia_.reset();
+  wybrany_.reset();
+  return true;
+}
+
+}  // namespace muravel::interfejs
