@@ -12,7 +12,7 @@ namespace muravel {
 template <class T>
 class Strumien;
 
-enum class Tryb {
+enum class TrybWywolania {
   asynchroniczna,
   kolejna,  // asynchronous; calls about the same project run one by one in the order they were made
   synchroniczna,
@@ -32,7 +32,7 @@ namespace funkcje {
   struct nazwa_ : Sygnatura<__VA_ARGS__> {                     \
     static constexpr std::int32_t numer = numer_;              \
     static constexpr std::string_view nazwa = #nazwa_;         \
-    static constexpr Tryb tryb = Tryb::tryb_;                  \
+    static constexpr TrybWywolania tryb = TrybWywolania::tryb_;                  \
   };
 #include "bridge/funkcje.def"
 #undef FUNKCJA

@@ -50,7 +50,7 @@ class Skrot {
   void dodaj_funkcje() {
     dodaj(F::nazwa);
     bajt(F::numer);
-    bajt(F::tryb == Tryb::synchroniczna);
+    bajt(F::tryb == TrybWywolania::synchroniczna);
     dodaj_typ<typename F::Wynik>();
     [&]<class... A>(std::type_identity<std::tuple<A...>>) {
       (dodaj_argument(std::type_identity<A>{}), ...);

@@ -31,7 +31,7 @@ struct PodzialArgumentow<std::tuple<A...>> {
       decltype(std::tuple_cat(std::declval<typename RodzajArgumentu<A>::Strumien>()...));
 };
 
-template <class F, bool synchroniczna = F::tryb == Tryb::synchroniczna,
+template <class F, bool synchroniczna = F::tryb == TrybWywolania::synchroniczna,
           class Podawane = typename PodzialArgumentow<typename F::Argumenty>::Podawane,
           class Strumienie = typename PodzialArgumentow<typename F::Argumenty>::Strumienie>
 struct WywolanieRdzenia;

@@ -37,7 +37,7 @@ void zacznij(std::int64_t port, const Bajty& argumenty) {
 template <class F, class... A>
 typename F::Wynik zawolaj(const A&... podane) {
   const Bajty bajty = argumenty<F>(podane...);
-  if constexpr (F::tryb == Tryb::synchroniczna) {
+  if constexpr (F::tryb == TrybWywolania::synchroniczna) {
     const auto ile = static_cast<std::int32_t>(bajty.size());
     return odczytaj<typename F::Wynik>(
         odbierz(bridge_dispatch_sync(F::numer, bufor(bajty), ile, ile)));

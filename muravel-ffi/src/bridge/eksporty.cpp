@@ -24,7 +24,7 @@ namespace {
 std::uint8_t pusty_blok;
 
 // Only a program built from another table asks for a number that isn't there: it can't be helped.
-const Wejscie& funkcja(std::int32_t numer, Tryb tryb) {
+const Wejscie& funkcja(std::int32_t numer, TrybWywolania tryb) {
   if (const Wejscie* znalezione = znajdz_wejscie(numer, tryb)) return *znalezione;
   przerwij("internal error: entered unreachable code");
 }
@@ -38,12 +38,12 @@ using namespace muravel;
 
 void bridge_dispatch_async(int32_t numer, int64_t port, uint8_t* bufor, int32_t rozmiar,
                            int32_t zapisane) {
-  wywolaj_asynchronicznie(funkcja(numer, Tryb::asynchroniczna), port, bufor, rozmiar, zapisane);
+  wywolaj_asynchronicznie(funkcja(numer, TrybWywolania::asynchroniczna), port, bufor, rozmiar, zapisane);
 }
 
 WynikSynchroniczny bridge_dispatch_sync(int32_t numer, uint8_t* bufor, int32_t rozmiar,
                                         int32_t zapisane) {
-  return wywolaj_synchronicznie(funkcja(numer, Tryb::synchroniczna), bufor, rozmiar, zapisane);
+  return wywolaj_synchronicznie(funkcja(numer, TrybWywolania::synchroniczna), bufor, rozmiar, zapisane);
 }
 
 void bridge_free_sync_result(WynikSynchroniczny wynik) {

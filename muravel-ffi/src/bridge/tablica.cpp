@@ -19,9 +19,9 @@ const Wejscie* wejscie_numer(std::int32_t numer) {
 
 }  // namespace
 
-const Wejscie* znajdz_wejscie(std::int32_t numer, Tryb tryb) {
+const Wejscie* znajdz_wejscie(std::int32_t numer, TrybWywolania tryb) {
   const Wejscie* znalezione = wejscie_numer(numer);
-  const auto od_razu = [](Tryb t) { return t == Tryb::synchroniczna; };
+  const auto od_razu = [](TrybWywolania t) { return t == TrybWywolania::synchroniczna; };
   return znalezione && od_razu(znalezione->tryb) == od_razu(tryb) ? znalezione : nullptr;
 }
 

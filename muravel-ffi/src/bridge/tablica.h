@@ -5,6 +5,6 @@
 namespace muravel {
 
 // Nothing when no function has the number, or when it isn't called that way.
-const Wejscie* znajdz_wejscie(std::int32_t numer, Tryb tryb);
+const Wejscie* znajdz_wejscie(std::int32_t numer, TrybWywolania tryb);
 
 }  // namespace muravel

@@ -20,7 +20,7 @@ struct Wywolanie {
 // A function of the bridge with its body.
 struct Wejscie {
   std::string_view nazwa;
-  Tryb tryb{};
+  TrybWywolania tryb{};
   // The buffer may be longer than what was written into it.
   Wywolanie (*przygotuj)(std::span<const std::uint8_t> bufor, std::int32_t zapisane) = nullptr;
 };
@@ -75,7 +75,7 @@ constexpr Wejscie wejscie{F::nazwa, F::tryb,
                           [](std::span<const std::uint8_t> bufor, std::int32_t zapisane) {
                             auto argumenty = czytaj_argumenty<F>(bufor, zapisane);
                             Wywolanie wywolanie;
-                            if constexpr (F::tryb == Tryb::kolejna)
+                            if constexpr (F::tryb == TrybWywolania::kolejna)
                               wywolanie.kolejka = std::get<IdProjektu>(argumenty).tekst;
                             wywolanie.uruchom = [argumenty = std::move(argumenty)]() mutable {
                               return odpowiedz_ciala<F, cialo>(std::move(argumenty));

@@ -100,7 +100,7 @@ void zawolaj_wszystko() {
     los.projekt = projekt;
     const auto zawolaj = [&]<class F>(std::type_identity<F>) {
       const Bajty argumenty = bezsensowne_argumenty<F>(los);
-      if constexpr (F::tryb == Tryb::synchroniczna) {
+      if constexpr (F::tryb == TrybWywolania::synchroniczna) {
         const auto ile = static_cast<std::int32_t>(argumenty.size());
         sprawdz(F::nazwa, odbierz(bridge_dispatch_sync(F::numer, bufor(argumenty), ile, ile)));
       } else {

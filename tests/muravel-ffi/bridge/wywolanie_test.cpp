@@ -29,7 +29,7 @@ using List = Skrzynka::List;
 // Functions like those of the table, with bodies that do what a test needs.
 struct dziel : Sygnatura<double(double, double)> {
   static constexpr std::string_view nazwa = "dziel";
-  static constexpr Tryb tryb = Tryb::synchroniczna;
+  static constexpr TrybWywolania tryb = TrybWywolania::synchroniczna;
 };
 double cialo_dziel(double a, double b) {
   if (b == 0) throw Blad("division by zero", Blad("b is 0\nsecond line"));
@@ -39,7 +39,7 @@ double cialo_dziel(double a, double b) {
 
 struct licz : Sygnatura<void(std::int32_t, Strumien<LiniaMcp>)> {
   static constexpr std::string_view nazwa = "licz";
-  static constexpr Tryb tryb = Tryb::asynchroniczna;
+  static constexpr TrybWywolania tryb = TrybWywolania::asynchroniczna;
 };
 void cialo_licz(std::int32_t ile, Strumien<LiniaMcp> linie) {
   for (std::int32_t i = 0; i < ile; ++i) linie.dodaj({std::to_string(i)});
@@ -49,7 +49,7 @@ void cialo_licz(std::int32_t ile, Strumien<LiniaMcp> linie) {
 // The first call about "a" lasts until one about "b" was made.
 struct notuj : Sygnatura<void(IdProjektu, std::int32_t)> {
   static constexpr std::string_view nazwa = "notuj";
-  static constexpr Tryb tryb = Tryb::kolejna;
+  static constexpr TrybWywolania tryb = TrybWywolania::kolejna;
 };
 std::optional<std::latch> drugi_projekt;
 std::vector<std::int32_t> notatki;  // no lock: only calls about "a" touch them, one at a time
@@ -173,9 +173,9 @@ TEST(Most, RandomBytesAsArgumentsDoNoHarm) {
       const int gorna = proba % 3 == 0 ? 256 : proba % 3 == 1 ? 4 : 2;
       for (auto& bajt : argumenty) bajt = los() % gorna;
       const auto ile = static_cast<std::int32_t>(argumenty.size());
-      if (znajdz_wejscie(numer, Tryb::synchroniczna)) {
+      if (znajdz_wejscie(numer, TrybWywolania::synchroniczna)) {
         EXPECT_FALSE(odbierz(bridge_dispatch_sync(numer, bufor(argumenty), ile, ile)).empty());
-      } else if (znajdz_wejscie(numer, Tryb::asynchroniczna)) {
+      } else if (znajdz_wejscie(numer, TrybWywolania::asynchroniczna)) {
         bridge_dispatch_async(numer, numer, bufor(argumenty), ile, ile);
         skrzynka.listy(1);
       }

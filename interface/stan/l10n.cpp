@@ -1,0 +1,117 @@
+#include "interface/stan/l10n.h"
+
+#include <QLocale>
+#include <QRegularExpression>
+
+#include "interface/podstawy/bledy.h"
+#include "wspolne/tekst.h"
+#include "wspolne/teksty_bledow.h"
+
+namespace muravel::interfejs {
+namespace {
+
+Jezyk jezykSystemu() {
+  return QLocale::system().name().startsWith("pl", Qt::CaseInsensitive) ? Jezyk::polski
+                                                                        : Jezyk::angielski;
+}
+
+Jezyk& wybrany() {
+  static Jezyk jezyk = jezykSystemu();
+  return jezyk;
+}
+
+// Where English shows something else than the source text.
+const char* poAngielsku(std::string_view tekst) {
+  static constexpr std::pair<std::string_view, const char*> inne[] = {
+      {"{0} clips joined · {1} cuts", "{0} clips joined, {1} cuts"},
+      {"{0} files · one per clip", "{0} files, one per clip"},
+      {"saved {0} · {1}{2}", "saved {0}, {1}{2}"},
+      {"{0} · suggested removal · Esc cancels", "{0}, suggested removal, Esc cancels"},
+      {"silence only · {0}", "silence only, {0}"},
+      {"{0}×{1} · {2} fps · preview decoding resolution; lower values reduce CPU usage",
+       "{0}×{1}, {2} fps, preview decoding resolution; lower values reduce CPU usage"},
+      {"⌫  {0} · delete · Esc", "⌫  {0}, delete, Esc"},
+      {" · confidence {0}%", ", confidence {0}%"},
+      {" · manual cut", ", manual cut"},
+      {" · trimmed recording edge", ", trimmed recording edge"},
+      {"removed {0}{1} · click and press ⌫ to restore",
+       "removed {0}{1}, click and press ⌫ to restore"},
+      {"inserted pause {0} · click and press ⌫ to remove",
+       "inserted pause {0}, click and press ⌫ to remove"},
+      {"{0} of material without speech remains · click and press ⌫ to remove",
+       "{0} of material without speech remains, click and press ⌫ to remove"},
+      {"uploading training material · {0} projects", "uploading training material, {0} projects"},
+      {"opens this sheet · Esc closes", "opens this sheet, Esc closes"},
+      {"{0} clips as one narrative, in the order above (many)",
+       "{0} clips as one narrative, in the order above"},
+      {"{0} files recorded at the same time, matched by sound (many)",
+       "{0} files recorded at the same time, matched by sound"},
+  };
+  const auto znaleziony =
+      std::ranges::find(inne, tekst, [](const auto& para) { return para.first; });
+  return znaleziony == std::end(inne) ? nullptr : znaleziony->second;
+}
+
+// In one pass: what an argument says is never taken for a placeholder.
+QString wypelniony(const QString& szablon, const QStringList& argumenty) {
+  static const QRegularExpression miejsce("\\{(\\d+)\\}");
+  QString wynik;
+  qsizetype skopiowane = 0;
+  for (auto miejsca = miejsce.globalMatch(szablon); miejsca.hasNext();) {
+    const auto trafienie = miejsca.next();
+    bool liczba = false;
+    const int numer = trafienie.capturedView(1).toInt(&liczba);
+    if (!liczba || numer >= argumenty.size()) continue;
+    wynik += QStringView(szablon).sliced(skopiowane, trafienie.capturedStart() - skopiowane);
+    wynik += argumenty[numer];
+    skopiowane = trafienie.capturedEnd();
+  }
+  wynik += QStringView(szablon).sliced(skopiowane);
+  return wynik;
+}
+
+// "Cannot open “{0}”." as a pattern that finds what stands in place of {0}.
+QRegularExpression wzorzec(const char* szablon) {
+  QString wzor = QRegularExpression::escape(QString::fromUtf8(szablon));
+  wzor.replace(QRegularExpression("\\\\\\{\\d\\\\\\}"), "(.*?)");
+  return QRegularExpression(QRegularExpression::anchoredPattern("(?:analiza: )?" + wzor),
+                            QRegularExpression::DotMatchesEverythingOption);
+}
+
+}  // namespace
+
+Jezyk jezyk() { return wybrany(); }
+
+void ustawJezyk(std::string_view wartosc) {
+  wybrany() = wartosc == "pl" ? Jezyk::polski : wartosc == "en" ? Jezyk::angielski : jezykSystemu();
+}
+
+QString T(std::string_view tekst, const QStringList& argumenty) {
+  const char* inny = jezyk() == Jezyk::polski ? poPolsku(tekst) : poAngielsku(tekst);
+  const QString szablon = inny ? QString::fromUtf8(inny) : QString::fromUtf8(tekst);
+  return argumenty.isEmpty() ? szablon : wypelniony(szablon, argumenty);
+}
+
+QStringList tekstyQt(const std::vector<std::string>& teksty) {
+  QStringList wynik;
+  for (const std::string& tekst : teksty) wynik += QString::fromStdString(tekst);
+  return wynik;
+}
+
+QString tekstBleduRdzenia(const std::exception& blad) {
+  const auto* do_pokazania = dynamic_cast<const BladDoPokazania*>(&blad);
+  std::string_view tekst = do_pokazania ? std::string_view(do_pokazania->tekst()) : blad.what();
+  tekst = tekst.substr(0, tekst.find("\nStack backtrace:"));
+  return tlumaczBladRdzenia(przyciety(tekst));
+}
+
+QString tlumaczBladRdzenia(std::string_view tekst) {
+  const QString calosc = QString::fromUtf8(tekst);
+  for (const char* szablon : teksty_bledow::wszystkie) {
+    const auto trafienie = wzorzec(szablon).match(calosc);
+    if (trafienie.hasMatch()) return T(szablon, trafienie.capturedTexts().sliced(1));
+  }
+  return calosc;
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,30 @@
+// The interface is written in English; here it gets the user's language. Every visible text passes
+// through T, and its Polish stands in polski.cpp.
+#pragma once
+#include <QString>
+#include <QStringList>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace muravel::interfejs {
+
+enum class Jezyk { angielski, polski };
+
+Jezyk jezyk();                              // at first the system's
+void ustawJezyk(std::string_view wartosc);  // "pl", "en", anything else: the system's
+
+// The text in the user's language, with the arguments in place of {0}, {1}, …
+//   T("{0} left", {Eta::tekst(sekundy)})
+//   T(wynik.podsumowanie, tekstyQt(wynik.argumenty))
+QString T(std::string_view tekst, const QStringList& argumenty = {});
+QStringList tekstyQt(const std::vector<std::string>& teksty);
+
+// What a failure says to the user.
+QString tekstBleduRdzenia(const std::exception& blad);
+QString tlumaczBladRdzenia(std::string_view tekst);
+
+// The Polish of an English text; nothing when it has none.
+const char* poPolsku(std::string_view tekst);
+
+}  // namespace muravel::interfejs

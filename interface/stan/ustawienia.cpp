@@ -1,0 +1,105 @@
+#include "interface/stan/ustawienia.h"
+
+#include "platforma/blokada.h"
+#include "platforma/foldery.h"
+#include "platforma/pliki.h"
+#include "wspolne/dziennik.h"
+
+namespace muravel::interfejs {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+
+// The object in a file; an empty one when the file is missing or holds something else.
+Json przeczytany(const fs::path& plik) {
+  if (!istnieje(plik)) return Json::object();
+  Json tresc = Json::parse(caly_plik(plik));
+  return tresc.is_object() ? tresc : Json::object();
+}
+
+fs::path z_koncowka(fs::path plik, const char* koncowka) { return plik += koncowka; }
+
+}  // namespace
+
+Ustawienia& Ustawienia::wspolne() {
+  static Ustawienia wspolne(folder_danych() / "Muravel" / "ustawienia.json");
+  return wspolne;
+}
+
+std::optional<std::string> Ustawienia::tekst(std::string_view klucz) {
+  const Json& w = wartosc(klucz);
+  return w.is_string() ? std::optional(w.get<std::string>()) : std::nullopt;
+}
+
+std::int64_t Ustawienia::liczba(std::string_view klucz) {
+  const Json& w = wartosc(klucz);
+  return w.is_number_integer() ? w.get<std::int64_t>() : 0;
+}
+
+std::optional<double> Ustawienia::ulamek(std::string_view klucz) {
+  const Json& w = wartosc(klucz);
+  return w.is_number() ? std::optional(w.get<double>()) : std::nullopt;
+}
+
+bool Ustawienia::czyBool(std::string_view klucz, bool domyslnie) {
+  const Json& w = wartosc(klucz);
+  return w.is_boolean() ? w.get<bool>() : domyslnie;
+}
+
+Json Ustawienia::mapa(std::string_view klucz) {
+  const Json& w = wartosc(klucz);
+  return w.is_object() ? w : Json::object();
+}
+
+Json Ustawienia::lista(std::string_view klucz) {
+  const Json& w = wartosc(klucz);
+  return w.is_array() ? w : Json::array();
+}
+
+void Ustawienia::ustaw(std::string_view klucz, Json wartosc) {
+  wczytaj();
+  wartosci_[klucz] = wartosc;
+  try {
+    zapisz(klucz, std::move(wartosc));
+  } catch (const std::exception& blad) {
+    dziennik("settings not saved: {}", blad.what());
+  }
+}
+
+const Json& Ustawienia::wartosc(std::string_view klucz) {
+  static const Json brak;
+  wczytaj();
+  const auto znaleziona = wartosci_.find(klucz);
+  return znaleziona == wartosci_.end() ? brak : *znaleziona;
+}
+
+void Ustawienia::wczytaj() {
+  if (std::exchange(wczytane_, true)) return;
+  try {
+    wartosci_ = przeczytany(plik_);
+  } catch (const std::exception&) {
+    // The next write replaces the damaged file: its content stays for whoever wants to mend it.
+    std::error_code bez_znaczenia;
+    fs::copy_file(plik_, z_koncowka(plik_, ".zepsute"), fs::copy_options::overwrite_existing,
+                  bez_znaczenia);
+  }
+}
+
+void Ustawienia::zapisz(std::string_view klucz, Json wartosc) {
+  utworz_katalogi(plik_.parent_path());
+  // Another process holds it for one write. If it hangs, this one goes on rather than wait for it.
+  const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), 1s);
+  if (istnieje(plik_)) {  // values that others have written meanwhile
+    try {
+      if (Json tresc = Json::parse(caly_plik(plik_)); tresc.is_object()) {
+        tresc[klucz] = std::move(wartosc);
+        wartosci_ = std::move(tresc);
+      }
+    } catch (const std::exception&) {
+    }
+  }
+  zapisz_calosc(plik_, wartosci_.dump(2, ' ', false, Json::error_handler_t::replace));
+}
+
+}  // namespace muravel::interfejs

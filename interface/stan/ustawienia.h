@@ -1,0 +1,38 @@
+// What the interface remembers between runs: one JSON object in one file, shared by every process
+// of this user. Reading never fails: what is missing or of another kind gives the default.
+#pragma once
+#include <filesystem>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <string>
+
+namespace muravel::interfejs {
+
+using Json = nlohmann::ordered_json;
+
+class Ustawienia {
+ public:
+  explicit Ustawienia(std::filesystem::path plik) : plik_(std::move(plik)) {}
+  static Ustawienia& wspolne();  // ustawienia.json in the user's data folder
+
+  std::optional<std::string> tekst(std::string_view klucz);
+  std::int64_t liczba(std::string_view klucz);  // only whole numbers: 11.0 gives 0
+  std::optional<double> ulamek(std::string_view klucz);
+  bool czyBool(std::string_view klucz, bool domyslnie);
+  Json mapa(std::string_view klucz);   // an object, perhaps empty
+  Json lista(std::string_view klucz);  // an array, perhaps empty
+
+  // On the disk when this returns. Where that fails the value holds for this run.
+  void ustaw(std::string_view klucz, Json wartosc);
+
+ private:
+  const Json& wartosc(std::string_view klucz);
+  void wczytaj();
+  void zapisz(std::string_view klucz, Json wartosc);
+
+  std::filesystem::path plik_;
+  Json wartosci_ = Json::object();
+  bool wczytane_ = false;
+};
+
+}  // namespace muravel::interfejs

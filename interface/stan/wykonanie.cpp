@@ -1,0 +1,120 @@
+#include "interface/stan/wykonanie.h"
+
+#include <QDateTime>
+
+#include "interface/bridge/wywolania.h"
+#include "wspolne/dziennik.h"
+
+namespace muravel::interfejs {
+namespace {
+
+constexpr const char *ustawienie = "ort", *dobor = "ort.dobor";
+
+ZastosowanyOrt zastosowany;
+
+// What the core answers, or this when it fails.
+template <class W, class F>
+W albo(W inaczej, F&& pytanie) {
+  try {
+    return pytanie();
+  } catch (const std::exception& blad) {
+    dziennik("graphics cards: {}", blad.what());
+    return inaczej;
+  }
+}
+
+std::string wybrane() { return Ustawienia::wspolne().tekst(ustawienie).value_or("auto"); }
+
+std::string tekst(const Json& obiekt, const char* klucz) {
+  const auto pole = obiekt.find(klucz);
+  return pole != obiekt.end() && pole->is_string() ? pole->get<std::string>() : std::string();
+}
+
+template <class T>
+Json albo_null(const std::optional<T>& wartosc) {
+  return wartosc ? Json(*wartosc) : Json();
+}
+
+std::string argumentAuto() {
+  const auto wybor = tekst(aktualnyDobor().value_or(Json::object()), "wybor");
+  return wybor.empty() ? "auto" : "auto:" + wybor;
+}
+
+}  // namespace
+
+bool potrzebnyPomiar() {
+  return wybrane() == "auto" && albo(false, [] { return rdzen::kartDoPomiaru() > 0; }) &&
+         !aktualnyDobor();
+}
+
+QCoro::Task<Json> zmierzWykonanie(Zycie& wolajacy) {
+  const DoborWykonania wynik = co_await rdzen::dobierzWykonanie(wolajacy);
+  Json wyniki = Json::array();
+  for (const WynikDoboru& w : wynik.wyniki)
+    wyniki.push_back({{"urzadzenie", w.urzadzenie},
+                      {"nazwa", w.nazwa},
+                      {"sekundy", albo_null(w.sekundy)},
+                      {"blad", albo_null(w.blad)}});
+  const Json zapamietany{
+      {"odcisk", wynik.odcisk},
+      {"co", wynik.co},
+      {"wybor", wynik.wybor},
+      {"kiedy", QDateTime::currentDateTime().toString(Qt::ISODateWithMs).toStdString()},
+      {"wyniki", std::move(wyniki)}};
+  Ustawienia::wspolne().ustaw(dobor, zapamietany);
+  co_return zapamietany;
+}
+
+std::optional<Json> aktualnyDobor() {
+  Json zapamietany = Ustawienia::wspolne().mapa(dobor);
+  if (zapamietany.empty()) return std::nullopt;
+  const bool aktualny = albo(false, [&] {
+    return tekst(zapamietany, "odcisk") == rdzen::odciskKart() &&
+           tekst(zapamietany, "co") == rdzen::coMierzy();
+  });
+  return aktualny ? std::optional(std::move(zapamietany)) : std::nullopt;
+}
+
+void zastosujOrt() {
+  albo(false, [] {
+    const std::string wybor = wybrane();
+    const std::string argument = wybor == "auto" ? argumentAuto() : wybor;
+    zastosowany = {argument, rdzen::ustawOrt(argument)};
+    return true;
+  });
+}
+
+bool zapiszPorazkeKarty() {
+  if (!albo(false, [] { return rdzen::kartaZawiodla(); })) return false;
+  Json zapamietany = Ustawienia::wspolne().mapa(dobor);
+  const std::string zawiodla = tekst(zapamietany, "wybor");
+  zapamietany["zawiodla"] = zawiodla.empty() ? "dml" : zawiodla;
+  zapamietany["wybor"] = "cpu";
+  albo(false, [&] {
+    if (!zapamietany.contains("odcisk")) zapamietany["odcisk"] = rdzen::odciskKart();
+    if (!zapamietany.contains("co")) zapamietany["co"] = rdzen::coMierzy();
+    return true;
+  });
+  Ustawienia::wspolne().ustaw(dobor, std::move(zapamietany));
+  return true;
+}
+
+const ZastosowanyOrt& zastosowanyOrt() { return zastosowany; }
+
+std::optional<std::string> kartaWykonania() {
+  if (zastosowany.wybor != "dml") return std::nullopt;
+  std::string_view urzadzenie = zastosowany.argument;
+  if (urzadzenie.starts_with("auto:")) urzadzenie.remove_prefix(5);
+  const auto aktualny = aktualnyDobor();
+  if (!aktualny || !aktualny->contains("wyniki")) return std::nullopt;
+  for (const Json& wynik : aktualny->at("wyniki"))
+    if (wynik.is_object() && tekst(wynik, "urzadzenie") == urzadzenie) return tekst(wynik, "nazwa");
+  return std::nullopt;
+}
+
+const std::vector<std::string>& opisKartTeraz() {
+  static const auto opisy = albo(std::vector<std::string>(), [] { return rdzen::opisKart(); });
+  return opisy;
+}
+
+}  // namespace muravel::interfejs

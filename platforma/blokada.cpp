@@ -1,0 +1,34 @@
+#include "platforma/blokada.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <thread>
+
+#include "wspolne/blad.h"
+
+namespace muravel {
+
+std::optional<Blokada> Blokada::zajmij(const std::filesystem::path& plik,
+                                       std::chrono::milliseconds najdluzej) {
+  using namespace std::chrono_literals;
+  const auto koniec = std::chrono::steady_clock::now() + najdluzej;
+  const int uchwyt = ::open(plik.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (uchwyt == -1) throw BladSystemu(errno);
+  Blokada blokada(uchwyt);
+  while (::flock(uchwyt, LOCK_EX | LOCK_NB) == -1) {
+    if (errno == EINTR) continue;
+    if (errno != EWOULDBLOCK) throw BladSystemu(errno);
+    if (std::chrono::steady_clock::now() >= koniec) return std::nullopt;
+    std::this_thread::sleep_for(1ms);
+  }
+  return blokada;
+}
+
+Blokada::~Blokada() {
+  if (uchwyt_ != -1) ::close(uchwyt_);
+}
+
+}  // namespace muravel

@@ -1,0 +1,30 @@
+// A lock between processes. The system lets go of it when its process dies.
+#pragma once
+#include <chrono>
+#include <filesystem>
+#include <optional>
+#include <utility>
+
+namespace muravel {
+
+class Blokada {
+ public:
+  // Waits until the lock is free, but no longer than this; nothing: somebody else still holds it.
+  // The file is made when it is missing, and stays. Failures are a BladSystemu.
+  static std::optional<Blokada> zajmij(const std::filesystem::path& plik,
+                                       std::chrono::milliseconds najdluzej = {});
+
+  Blokada(Blokada&& inna) noexcept : uchwyt_(std::exchange(inna.uchwyt_, -1)) {}
+  Blokada& operator=(Blokada&& inna) noexcept {
+    std::swap(uchwyt_, inna.uchwyt_);
+    return *this;
+  }
+  ~Blokada();
+
+ private:
+  explicit Blokada(int uchwyt) : uchwyt_(uchwyt) {}
+
+  int uchwyt_;
+};
+
+}  // namespace muravel
