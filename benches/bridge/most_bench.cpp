@@ -16,6 +16,8 @@
 #include "project/trzy_godziny.h"
 
 namespace muravel {
+using namespace interfejs;
+
 namespace {
 
 // The id of a project of three hours, in a folder that this process takes for the user's.
@@ -47,7 +49,7 @@ BENCHMARK(male_wywolanie);
 void wywolanie_na_watku(benchmark::State& stan) {
   zacznij();
   for (auto _ : stan) {
-    auto odpowiedz = rdzen::initApp(qApp);
+    auto odpowiedz = rdzen::initApp(Zycie::procesu());
     while (!odpowiedz.await_ready()) QCoreApplication::processEvents();
   }
 }
@@ -58,7 +60,7 @@ void otworz_projekt(benchmark::State& stan) {
   const IdProjektu id{projekt()};
   zacznij();
   for (auto _ : stan) {
-    auto odpowiedz = rdzen::otworzProjekt(qApp, id);
+    auto odpowiedz = rdzen::otworzProjekt(Zycie::procesu(), id);
     while (!odpowiedz.await_ready()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     benchmark::DoNotOptimize(odpowiedz.await_resume());
   }
