@@ -1,0 +1,180 @@
+#include "interface/kontrolki/napisy.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPainter>
+#include <cmath>
+
+#include "interface/malarze/piksele.h"
+#include "interface/malarze/szklo.h"
+#include "wspolne/wersja.h"
+
+namespace muravel::interfejs {
+namespace {
+
+int doGory(double ile) { return static_cast<int>(std::ceil(ile - 1e-6)); }
+QSize doGory(QSizeF ile) { return {doGory(ile.width()), doGory(ile.height())}; }
+
+}  // namespace
+
+Napis::Napis(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) { ustaw(std::move(opis)); }
+
+void Napis::ustaw(Opis opis) {
+  const auto wyglad = [](const Opis& o) {
+    return std::tie(o.tekst, o.styl, o.wyrownanie, o.wiersze);
+  };
+  const bool inny = wyglad(opis) != wyglad(opis_);
+  opis_ = std::move(opis);
+  setToolTip(opis_.dymek);
+  if (!inny) return;
+  setAccessibleName(opis_.tekst);
+  caly_ = Tekst(opis_.tekst, opis_.styl);
+  tekst_ = {};
+  QSizePolicy zasady(QSizePolicy::Preferred, QSizePolicy::Preferred);
+  zasady.setHeightForWidth(opis_.wiersze != 1);
+  setSizePolicy(zasady);
+  resizeEvent(nullptr);
+  updateGeometry();
+  update();
+}
+
+void Napis::ustawTekst(const QString& tekst) {
+  if (tekst == opis_.tekst) return;
+  Opis nowy = opis_;
+  nowy.tekst = tekst;
+  ustaw(std::move(nowy));
+}
+
+void Napis::ustawKolor(QColor kolor) {
+  if (kolor == opis_.styl.kolor) return;
+  opis_.styl.kolor = caly_.kolor = tekst_.kolor = kolor;
+  update();
+}
+
+void Napis::resizeEvent(QResizeEvent*) {
+  // One line that has room needs no second shaping.
+  const bool miesciSie = caly_.szerokosc() <= width() + 0.5;
+  tekst_ = miesciSie ? caly_
+                     : Tekst(opis_.tekst, opis_.styl,
+                             {.szerokosc = double(width()), .wiersze = opis_.wiersze});
+}
+
+QSize Napis::sizeHint() const { return doGory(caly_.rozmiar()); }
+
+QSize Napis::minimumSizeHint() const {
+  return {std::min(sizeHint().width(), opis_.wiersze == 1 ? 24 : 60),
+          doGory(opis_.styl.rozmiar * opis_.styl.interlinia)};
+}
+
+int Napis::heightForWidth(int szerokosc) const {
+  if (caly_.szerokosc() <= szerokosc + 0.5) return sizeHint().height();
+  return doGory(
+      Tekst(opis_.tekst, opis_.styl, {.szerokosc = double(szerokosc), .wiersze = opis_.wiersze})
+          .rozmiar()
+          .height());
+}
+
+void Napis::paintEvent(QPaintEvent*) {
+  QPainter p(this);
+  tekst_.maluj(p, rect(), opis_.wyrownanie);
+}
+
+Napis* naglowekSekcji(const QString& tekst, QWidget* rodzic) {
+  return new Napis(tekst, Typo::strong(), rodzic);
+}
+
+QLabel* tekstDoKopiowania(const QString& tekst, const StylTekstu& styl, Qt::Alignment wyrownanie,
+                          QWidget* rodzic) {
+  auto* napis = new QLabel(rodzic);
+  napis->setFont(styl.czcionka());
+  napis->setTextFormat(Qt::RichText);
+  napis->setText(QString("<div style='line-height:%1px; color:%2'>%3</div>")
+                     .arg(qRound(styl.rozmiar * styl.interlinia))
+                     .arg(styl.kolor.name(), tekst.toHtmlEscaped().replace('\n', "<br>")));
+  napis->setAlignment(wyrownanie);
+  napis->setWordWrap(true);
+  napis->setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
+  napis->setFocusPolicy(Qt::ClickFocus);
+  napis->setAccessibleName(tekst);
+  return napis;
+}
+
+Odnosnik::Odnosnik(Opis opis, QWidget* rodzic)
+    : Kontrolka(rodzic), opis_(std::move(opis)), tekst_(opis_.tekst, opis_.styl) {
+  if (opis_.zewnetrzny) {
+    StylTekstu styl = opis_.styl;
+    styl.rozmiar -= 2;
+    styl.kolor = Barwy::tekstCichy;
+    strzalka_ = Tekst("  ↗", styl);
+  }
+  aktywna(opis_.klik != nullptr);
+  setAccessibleName(opis_.tekst);
+  setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+}
+
+void Odnosnik::kliknij() {
+  if (const auto klik = opis_.klik) klik();
+}
+
+QSize Odnosnik::sizeHint() const {
+  return doGory({tekst_.szerokosc() + strzalka_.szerokosc(), tekst_.rozmiar().height()});
+}
+
+void Odnosnik::paintEvent(QPaintEvent*) {
+  QPainter p(this);
+  const QRectF pole(rect());
+  tekst_.maluj(p, pole);
+  strzalka_.maluj(p, pole.adjusted(tekst_.szerokosc(), 0, 0, 0));
+  if (podKursorem() && isEnabled()) {
+    const double grubosc = ostraGrubosc(p, 1), y = ostryY(p, pole.height() * 0.88);
+    p.fillRect(QRectF(0, y, tekst_.szerokosc(), grubosc), kryjaca(Barwy::tekst, 0.6));
+  }
+  if (widacFokus()) malujFokus(p, pole, 4);
+}
+
+Kbd::Kbd(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
+  setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+  ustaw(std::move(opis));
+}
+
+void Kbd::ustaw(Opis opis) {
+  const bool inna = opis.nazwa != opis_.nazwa;
+  opis_ = std::move(opis);
+  if (opis_.klik) aktywna(true);
+  setToolTip(opis_.dymek);
+  if (!inna) return;
+  setAccessibleName(opis_.nazwa);
+  updateGeometry();
+  update();
+}
+
+void Kbd::kliknij() {
+  if (const auto klik = opis_.klik) klik();
+}
+
+QSize Kbd::sizeHint() const {
+  return {doGory(szerokoscKlawisza(opis_.nazwa)), doGory(wysokoscKlawisza)};
+}
+
+void Kbd::paintEvent(QPaintEvent*) {
+  QPainter p(this);
+  malujKlawisz(p, rect(), opis_.nazwa);
+  if (widacFokus()) malujFokus(p, rect(), 7);
+}
+
+QWidget* wordmark(QWidget* rodzic) {
+  auto* znak = new QWidget(rodzic);
+  auto* rzad = new QHBoxLayout(znak);
+  rzad->setContentsMargins(0, 0, 0, 0);
+  rzad->setSpacing(8);
+  // Smaller type of the same line height in the middle would stand a pixel higher.
+  auto* nazwa = new Napis("Muravel", Typo::wordmark());
+  auto* wersja = new Napis(QString::fromUtf8(wersja_programu.data(), std::ssize(wersja_programu)),
+                           Typo::small(Barwy::tekstCichy));
+  wersja->setContentsMargins(0, 1, 0, 0);
+  rzad->addWidget(nazwa);
+  rzad->addWidget(wersja);
+  return znak;
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,107 @@
+// Texts: labels, section headers, links, key caps, the product's name.
+#pragma once
+#include "interface/kontrolki/kontrolka.h"
+#include "interface/malarze/tresc.h"
+
+class QLabel;
+
+namespace muravel::interfejs {
+
+// A text that is read. By default one line, cut with an ellipsis where there is no room.
+class Napis : public Kontrolka {
+ public:
+  struct Opis {
+    QString tekst;
+    StylTekstu styl = Typo::small();
+    Qt::Alignment wyrownanie = Qt::AlignLeft | Qt::AlignVCenter;
+    int wiersze = 1;  // 0: wraps, and is as high as it has to be
+    QString dymek;
+  };
+
+  explicit Napis(Opis opis, QWidget* rodzic = nullptr);
+  explicit Napis(const QString& tekst, const StylTekstu& styl = Typo::small(),
+                 QWidget* rodzic = nullptr)
+      : Napis({.tekst = tekst, .styl = styl}, rodzic) {}
+
+  const Opis& opis() const { return opis_; }
+  void ustaw(Opis opis);
+  void ustawTekst(const QString& tekst);
+  void ustawKolor(QColor kolor);
+
+  QAccessible::Role rola() const override { return QAccessible::StaticText; }
+  QSize sizeHint() const override;
+  QSize minimumSizeHint() const override;
+  bool hasHeightForWidth() const override { return opis_.wiersze != 1; }
+  int heightForWidth(int szerokosc) const override;
+
+ protected:
+  void stanSieZmienil() override {}
+  void mousePressEvent(QMouseEvent* zdarzenie) override { zdarzenie->ignore(); }
+  void mouseReleaseEvent(QMouseEvent* zdarzenie) override { zdarzenie->ignore(); }
+  void resizeEvent(QResizeEvent* zdarzenie) override;
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  Opis opis_;
+  Tekst caly_, tekst_;  // unbroken, and as it fits
+};
+
+Napis* naglowekSekcji(const QString& tekst, QWidget* rodzic = nullptr);
+
+// A text that can be selected and copied, by mouse and keys. It wraps.
+QLabel* tekstDoKopiowania(const QString& tekst, const StylTekstu& styl,
+                          Qt::Alignment wyrownanie = Qt::AlignLeft, QWidget* rodzic = nullptr);
+
+class Odnosnik : public Kontrolka {
+ public:
+  struct Opis {
+    QString tekst;
+    std::function<void()> klik;
+    bool zewnetrzny = false;  // leads out of the program
+    StylTekstu styl = Typo::control();
+  };
+  explicit Odnosnik(Opis opis, QWidget* rodzic = nullptr);
+
+  QAccessible::Role rola() const override { return QAccessible::Link; }
+  void kliknij() override;
+  QSize sizeHint() const override;
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  Opis opis_;
+  Tekst tekst_, strzalka_;
+};
+
+// A key cap; with a callback it can be clicked.
+class Kbd : public Kontrolka {
+ public:
+  struct Opis {
+    QString nazwa;
+    std::function<void()> klik;
+    QString dymek;
+  };
+  explicit Kbd(Opis opis, QWidget* rodzic = nullptr);
+  explicit Kbd(const QString& nazwa, QWidget* rodzic = nullptr)
+      : Kbd(Opis{.nazwa = nazwa}, rodzic) {}
+
+  void ustaw(Opis opis);
+
+  QAccessible::Role rola() const override {
+    return opis_.klik ? QAccessible::Button : QAccessible::StaticText;
+  }
+  void kliknij() override;
+  QSize sizeHint() const override;
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  Opis opis_;
+};
+
+// "Muravel" and its version, on one baseline.
+QWidget* wordmark(QWidget* rodzic = nullptr);
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,156 @@
+#include "interface/kontrolki/pola.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QContextMenuEvent>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScrollBar>
+
+#include "interface/kontrolki/menu.h"
+#include "interface/malarze/szklo.h"
+#include "interface/malarze/typo.h"
+#include "interface/podstawy/czas.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+
+using namespace std::chrono_literals;
+
+bool piszeWPolu() {
+  const QWidget* const pole = QApplication::focusWidget();
+  return pole && pole->testAttribute(Qt::WA_InputMethodEnabled);
+}
+
+PoleTekstu::PoleTekstu(Opis opis, QWidget* rodzic)
+    : QLineEdit(opis.tekst, rodzic), opis_(std::move(opis)) {
+  setFrame(false);
+  setFont(Typo::control().czcionka());
+  setTextMargins(opis_.margines);
+  setPlaceholderText(opis_.podpowiedz);
+  setAccessibleName(opis_.nazwa.isEmpty() ? opis_.podpowiedz : opis_.nazwa);
+  setFixedHeight(static_cast<int>(opis_.wysokosc));
+  connect(this, &QLineEdit::textEdited, this, [this](const QString& tekst) {
+    if (const auto zmiana = opis_.zmiana) strzez([&] { zmiana(tekst); });
+  });
+}
+
+QSize PoleTekstu::sizeHint() const { return {200, static_cast<int>(opis_.wysokosc)}; }
+
+void PoleTekstu::keyPressEvent(QKeyEvent* zdarzenie) {
+  const int klawisz = zdarzenie->key();
+  if ((klawisz == Qt::Key_Return || klawisz == Qt::Key_Enter) && opis_.enter)
+    return std::function(opis_.enter)();
+  if (klawisz == Qt::Key_Escape && opis_.esc) return std::function(opis_.esc)();
+  QLineEdit::keyPressEvent(zdarzenie);
+}
+
+void PoleTekstu::contextMenuEvent(QContextMenuEvent* zdarzenie) {
+  const auto gdy = [](bool mozna, std::function<void()> co) { return mozna ? co : nullptr; };
+  const bool zaznaczone = hasSelectedText();
+  Menu::pokazPrzy(*this, zdarzenie->pos(),
+                  {{T("Cut"), gdy(zaznaczone && !isReadOnly(), [this] { cut(); })},
+                   {T("Copy"), gdy(zaznaczone, [this] { copy(); })},
+                   {T("Paste"), gdy(!isReadOnly() && !QApplication::clipboard()->text().isEmpty(),
+                                    [this] { paste(); })},
+                   {.etykieta = T("Select all"),
+                    .klik = gdy(!text().isEmpty(), [this] { selectAll(); }),
+                    .kreskaNad = true}});
+}
+
+void PoleTekstu::paintEvent(QPaintEvent* zdarzenie) {
+  {
+    QPainter p(this);
+    malujPlyte(p, rect(), opis_.promien, hasFocus() ? Barwy::szkloNad : Barwy::szkloMocne);
+    if (hasFocus())
+      malujFokus(p, rect(), opis_.promien);
+    else
+      malujRant(p, rect(), opis_.promien, 1);
+  }
+  QLineEdit::paintEvent(zdarzenie);
+}
+
+// The bar lies over the content and takes no room from it.
+class Przewijane::Suwak : public QWidget {
+ public:
+  static constexpr int szerokosc = 10;
+
+  Suwak(Przewijane& gdzie, Pasek pasek) : QWidget(&gdzie), pasek_(pasek) {
+    connect(gdzie.verticalScrollBar(), &QScrollBar::valueChanged, this,
+            [this] { pokazNaChwile(); });
+    connect(gdzie.verticalScrollBar(), &QScrollBar::rangeChanged, this, [this] { odswiez(); });
+    if (pasek_ == Pasek::zawsze) krycie_.ustaw(1);
+    odswiez();
+  }
+
+ protected:
+  void enterEvent(QEnterEvent*) override { pokazNaChwile(); }
+  void mousePressEvent(QMouseEvent* zdarzenie) override {
+    const QRectF galka = polozenie();
+    const double y = zdarzenie->position().y();
+    uchwyt_ = galka.top() <= y && y <= galka.bottom() ? y - galka.top() : galka.height() / 2;
+    mouseMoveEvent(zdarzenie);
+  }
+  void mouseMoveEvent(QMouseEvent* zdarzenie) override {
+    const double droga = height() - polozenie().height();
+    if (!(zdarzenie->buttons() & Qt::LeftButton) || droga <= 0) return;
+    const double ulamek = std::clamp((zdarzenie->position().y() - uchwyt_) / droga, 0.0, 1.0);
+    pasek().setValue(qRound(ulamek * pasek().maximum()));
+  }
+  void paintEvent(QPaintEvent*) override {
+    QPainter p(this);
+    malujPlyte(p, polozenie().adjusted(3, 2, -2, -2), pastylka, biel(0.3 * krycie_.wartosc()));
+  }
+
+ private:
+  QScrollBar& pasek() const {
+    return *static_cast<Przewijane*>(parentWidget())->verticalScrollBar();
+  }
+  QRectF polozenie() const {
+    const double calosc = pasek().maximum() + pasek().pageStep();
+    const double dlugosc = std::max(28.0, height() * pasek().pageStep() / std::max(1.0, calosc));
+    const double ulamek = pasek().value() / std::max(1.0, double(pasek().maximum()));
+    return {0, (height() - dlugosc) * ulamek, double(width()), dlugosc};
+  }
+  void odswiez() {
+    setVisible(pasek().maximum() > 0);
+    update();
+  }
+  void pokazNaChwile() {
+    update();
+    if (pasek_ == Pasek::zawsze) return;
+    krycie_.ustaw(1);
+    znikanie_.za(900ms);
+  }
+
+  Pasek pasek_;
+  double uchwyt_ = 0;
+  Ruch krycie_{0, [this] { update(); }};
+  Minutnik znikanie_{[this] { krycie_.idz(0, 350ms); }};
+};
+
+Przewijane::Przewijane(QWidget* tresc, Pasek pasek, QWidget* rodzic) : QScrollArea(rodzic) {
+  setFrameShape(QFrame::NoFrame);
+  setFocusPolicy(Qt::NoFocus);
+  setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+  setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+  viewport()->setAutoFillBackground(false);
+  setWidgetResizable(true);
+  setWidget(tresc);
+  tresc->setAutoFillBackground(false);
+  verticalScrollBar()->setSingleStep(18);
+  suwak_ = new Suwak(*this, pasek);
+}
+
+QSize Przewijane::sizeHint() const {
+  return widget() ? widget()->sizeHint() : QScrollArea::sizeHint();
+}
+
+void Przewijane::resizeEvent(QResizeEvent* zdarzenie) {
+  QScrollArea::resizeEvent(zdarzenie);
+  suwak_->setGeometry(width() - Suwak::szerokosc, 0, Suwak::szerokosc, height());
+  suwak_->raise();
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,55 @@
+// Text fields and scrolling.
+#pragma once
+#include <QLineEdit>
+#include <QScrollArea>
+
+#include "interface/kontrolki/kontrolka.h"
+
+namespace muravel::interfejs {
+
+// The keyboard is in a text that can be edited: keys are letters there, not commands.
+bool piszeWPolu();
+
+// One line of text on glass.
+class PoleTekstu : public QLineEdit {
+ public:
+  struct Opis {
+    QString tekst, podpowiedz;
+    std::function<void(const QString&)> zmiana;  // by the user
+    std::function<void()> enter;
+    std::function<void()> esc;
+    QString nazwa;
+    double wysokosc = 36;
+    double promien = 10;
+    QMargins margines{14, 0, 14, 0};
+  };
+  explicit PoleTekstu(Opis opis, QWidget* rodzic = nullptr);
+
+  QSize sizeHint() const override;
+
+ protected:
+  void keyPressEvent(QKeyEvent* zdarzenie) override;
+  void contextMenuEvent(QContextMenuEvent* zdarzenie) override;
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  Opis opis_;
+};
+
+// Content that may be higher than its place, with a thin bar over its right edge.
+class Przewijane : public QScrollArea {
+ public:
+  enum class Pasek { znika, zawsze };
+  explicit Przewijane(QWidget* tresc, Pasek pasek = Pasek::znika, QWidget* rodzic = nullptr);
+
+  QSize sizeHint() const override;
+
+ protected:
+  void resizeEvent(QResizeEvent* zdarzenie) override;
+
+ private:
+  class Suwak;
+  Suwak* suwak_;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,77 @@
+#include "interface/kontrolki/szklo.h"
+
+#include <QPainter>
+
+namespace muravel::interfejs {
+
+using namespace std::chrono_literals;
+
+Szklo::Szklo(Opis opis, QWidget* rodzic) : QWidget(rodzic) { ustaw(std::move(opis)); }
+
+void Szklo::ustaw(Opis opis) {
+  opis_ = std::move(opis);
+  setContentsMargins(opis_.margines);
+  update();
+}
+
+void Szklo::ustawOdcien(std::optional<QColor> odcien) {
+  if (odcien == opis_.odcien) return;
+  opis_.odcien = odcien;
+  update();
+}
+
+void Szklo::paintEvent(QPaintEvent*) {
+  QPainter p(this);
+  QColor kolor = opis_.wypelnienie.value_or(opis_.mocne ? Barwy::szkloMocne : Barwy::szklo);
+  if (opis_.odcien) kolor = nalozona(kryjaca(*opis_.odcien, 0.22), kolor);
+  malujPlyte(p, rect(), opis_.promien, kolor);
+  malujRant(p, rect(), opis_.promien, opis_.rant);
+}
+
+void Well::paintEvent(QPaintEvent*) {
+  QPainter p(this);
+  malujPlyte(p, rect(), promien, Barwy::studnia);
+}
+
+TloOkna::TloOkna(QColor kolor, QWidget* rodzic)
+    : QWidget(rodzic), barwa_(kolor, [this] { update(); }) {
+  setAttribute(Qt::WA_OpaquePaintEvent);
+}
+
+void TloOkna::ustawKolor(QColor kolor) { barwa_.idz(kolor, 350ms, QEasingCurve::OutCubic); }
+
+void TloOkna::paintEvent(QPaintEvent*) {
+  const QSize piksele = size() * devicePixelRatioF();
+  if (obraz_.size() != piksele || kolorObrazu_ != barwa_.kolor()) {
+    obraz_ = QPixmap(piksele);
+    obraz_.setDevicePixelRatio(devicePixelRatioF());
+    kolorObrazu_ = barwa_.kolor();
+    QPainter p(&obraz_);
+    MalarzLamp{kolorObrazu_}.maluj(p, size());
+  }
+  QPainter(this).drawPixmap(0, 0, obraz_);
+}
+
+FalaZnak::FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, QWidget* rodzic)
+    : QWidget(rodzic), wyglad_(std::move(wyglad)), predkosc_(predkosc) {
+  setFixedSize(rozmiar);
+}
+
+void FalaZnak::ustawKolory(QColor gora, QColor dol, std::optional<QColor> poswiata) {
+  wyglad_.gora = gora;
+  wyglad_.dol = dol;
+  wyglad_.poswiata = poswiata;
+  update();
+}
+
+void FalaZnak::showEvent(QShowEvent*) { klatki_.start(); }
+void FalaZnak::hideEvent(QHideEvent*) { klatki_.stop(); }
+
+void FalaZnak::paintEvent(QPaintEvent*) {
+  QPainter p(this);
+  MalarzFali fala = wyglad_;
+  fala.faza = sekundy_ * predkosc_;
+  fala.maluj(p, size());
+}
+
+}  // namespace muravel::interfejs

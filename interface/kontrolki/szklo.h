@@ -1,0 +1,83 @@
+// Surfaces that hold other widgets, and what lies behind everything.
+#pragma once
+#include <QPixmap>
+#include <QWidget>
+
+#include "interface/kontrolki/kontrolka.h"
+#include "interface/malarze/szklo.h"
+#include "interface/malarze/znaki.h"
+
+class QBoxLayout;
+
+namespace muravel::interfejs {
+
+// A plate of glass. Its children go into a layout like anywhere else.
+class Szklo : public QWidget {
+ public:
+  struct Opis {
+    double promien = 16;  // or `pastylka`
+    QMargins margines;
+    bool mocne = false;
+    std::optional<QColor> odcien;       // laid over the fill
+    std::optional<QColor> wypelnienie;  // in place of the glass
+    double rant = 1;
+  };
+  explicit Szklo(Opis opis, QWidget* rodzic = nullptr);
+
+  const Opis& opis() const { return opis_; }
+  void ustaw(Opis opis);
+  void ustawOdcien(std::optional<QColor> odcien);
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  Opis opis_;
+};
+
+// The sunken place of pictures: whatever its child paints is cut to its corners.
+class Well : public QWidget {
+ public:
+  static constexpr double promien = 24;
+  explicit Well(QWidget* rodzic = nullptr) : QWidget(rodzic) {}
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+};
+
+// The window's background; its lamps move to a new colour.
+class TloOkna : public QWidget {
+ public:
+  explicit TloOkna(QColor kolor, QWidget* rodzic = nullptr);
+  void ustawKolor(QColor kolor);
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  PlynnaBarwa barwa_;
+  QPixmap obraz_;  // of `kolorObrazu_`
+  QColor kolorObrazu_;
+};
+
+// The wave mark, which moves while it is shown.
+class FalaZnak : public QWidget {
+ public:
+  FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, QWidget* rodzic = nullptr);
+  void ustawKolory(QColor gora, QColor dol, std::optional<QColor> poswiata = {});
+
+ protected:
+  void showEvent(QShowEvent* zdarzenie) override;
+  void hideEvent(QHideEvent* zdarzenie) override;
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  MalarzFali wyglad_;
+  double predkosc_, sekundy_ = 0;
+  NaKlatke klatki_{[this](double s) {
+    sekundy_ = std::fmod(sekundy_ + s, 60);
+    update();
+  }};
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,156 @@
+#include "interface/kontrolki/tafla.h"
+
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QPainter>
+
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/pola.h"
+#include "interface/malarze/rozmycie.h"
+#include "interface/malarze/szklo.h"
+
+namespace muravel::interfejs {
+namespace {
+
+constexpr double promien = 26;
+constexpr int odOkna = 16;
+
+// What shows through the panel: the widgets below it, at a quarter of their size, blurred.
+QImage podTafla(const QWidget& tafla, const QRect& panel) {
+  constexpr int skala = 4;
+  QImage obraz(panel.size(), QImage::Format_ARGB32_Premultiplied);
+  obraz.fill(Barwy::tlo);
+  {
+    QPainter p(&obraz);
+    for (QObject* dziecko : tafla.parentWidget()->children()) {
+      auto* const widok = dynamic_cast<QWidget*>(dziecko);
+      if (widok == &tafla) break;
+      if (widok && widok->isVisibleTo(tafla.parentWidget()))
+        widok->render(&p, widok->pos() - panel.topLeft(), QRegion(), QWidget::DrawChildren);
+    }
+  }
+  QImage maly = obraz.scaled(panel.size() / skala, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  rozmyj(maly, 24.0 / skala);
+  return maly;
+}
+
+}  // namespace
+
+Tafla::Tafla(QWidget* tresc, std::function<void()> zamknij, QMargins margines, QWidget* rodzic)
+    : QWidget(rodzic),
+      tresc_(new Przewijane(tresc, Przewijane::Pasek::znika, this)),
+      zamknij_(std::move(zamknij)),
+      margines_(margines) {
+  setFocusPolicy(Qt::ClickFocus);
+  tresc->installEventFilter(this);
+  rodzic->installEventFilter(this);
+  setGeometry(rodzic->rect());
+}
+
+bool Tafla::event(QEvent* zdarzenie) {
+  if (zdarzenie->type() == QEvent::LayoutRequest) uloz();
+  return QWidget::event(zdarzenie);
+}
+
+bool Tafla::eventFilter(QObject* kto, QEvent* zdarzenie) {
+  if (kto == parentWidget()) {
+    if (zdarzenie->type() == QEvent::Resize) setGeometry(parentWidget()->rect());
+  } else if (zdarzenie->type() == QEvent::LayoutRequest) {
+    uloz();
+  }
+  return false;
+}
+
+void Tafla::uloz() {
+  const QWidget& tresc = *static_cast<Przewijane*>(tresc_)->widget();
+  const QSize najwiecej = size() - QSize(2 * odOkna, 2 * odOkna);
+  const QSize obramowanie(margines_.left() + margines_.right(),
+                          margines_.top() + margines_.bottom());
+  QSize ile = tresc.sizeHint().expandedTo(tresc.minimumSize()).boundedTo(tresc.maximumSize());
+  ile.setWidth(std::min(ile.width(), najwiecej.width() - obramowanie.width()));
+  if (tresc.layout() && tresc.layout()->hasHeightForWidth())
+    ile.setHeight(tresc.layout()->totalHeightForWidth(ile.width()));
+  ile = (ile + obramowanie).boundedTo(najwiecej);
+  const QRect nowy({(width() - ile.width()) / 2, (height() - ile.height()) / 2}, ile);
+  tresc_->setGeometry(nowy.marginsRemoved(margines_));
+  if (std::exchange(panel_, nowy) == nowy && obraz_.deviceIndependentSize() == QSizeF(size()))
+    return;
+  obraz_ = {};
+  update();
+}
+
+void Tafla::showEvent(QShowEvent*) {
+  uloz();
+  raise();
+  if (!isAncestorOf(window()->focusWidget())) setFocus(Qt::OtherFocusReason);
+}
+
+void Tafla::resizeEvent(QResizeEvent*) { uloz(); }
+
+bool Tafla::focusNextPrevChild(bool nastepny) {
+  QWidget* const teraz = window()->focusWidget();
+  QWidget* kandydat = teraz ? teraz : this;
+  for (int kroki = 0; kroki < 10'000; ++kroki) {  // the chain is a ring
+    kandydat = nastepny ? kandydat->nextInFocusChain() : kandydat->previousInFocusChain();
+    if (kandydat == teraz) break;
+    if (kandydat == this || !isAncestorOf(kandydat) || !(kandydat->focusPolicy() & Qt::TabFocus) ||
+        !kandydat->isVisibleTo(this) || !kandydat->isEnabled())
+      continue;
+    kandydat->setFocus(nastepny ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    static_cast<Przewijane*>(tresc_)->ensureWidgetVisible(kandydat);
+    return true;
+  }
+  return true;
+}
+
+void Tafla::mousePressEvent(QMouseEvent* zdarzenie) {
+  nacisnietoObok_ = !panel_.contains(zdarzenie->position().toPoint());
+}
+
+void Tafla::mouseReleaseEvent(QMouseEvent* zdarzenie) {
+  if (!std::exchange(nacisnietoObok_, false) || panel_.contains(zdarzenie->position().toPoint()))
+    return;
+  if (const auto zamknij = zamknij_) zamknij();
+}
+
+void Tafla::wheelEvent(QWheelEvent*) {}
+
+void Tafla::keyPressEvent(QKeyEvent* zdarzenie) {
+  if (zdarzenie->key() != Qt::Key_Escape) return QWidget::keyPressEvent(zdarzenie);
+  if (const auto zamknij = zamknij_) zamknij();
+}
+
+void Tafla::paintEvent(QPaintEvent*) {
+  if (obraz_.isNull()) {
+    const double skala = devicePixelRatioF();
+    obraz_ = QPixmap(size() * skala);
+    obraz_.setDevicePixelRatio(skala);
+    obraz_.fill(czern(0.42));
+    QPainter p(&obraz_);
+    malujCien(p, QRectF(panel_).translated(0, 12), promien, 0.55, 30);
+    p.save();
+    p.setRenderHint(QPainter::SmoothPixmapTransform);
+    QPainterPath wycinek = zaokraglony(panel_, promien);
+    QBrush tlo(podTafla(*this, panel_));
+    tlo.setTransform(QTransform::fromTranslate(panel_.x(), panel_.y()).scale(4, 4));
+    p.setRenderHint(QPainter::Antialiasing);
+    p.fillPath(wycinek, tlo);
+    p.restore();
+    malujPlyte(p, panel_, promien, kryjaca(Barwy::tlo, 0.94));
+    malujRant(p, panel_, promien, 1);
+  }
+  QPainter(this).drawPixmap(0, 0, obraz_);
+}
+
+QWidget* naglowekOkna(const QString& tytul, std::function<void()> zamknij, QWidget* rodzic) {
+  auto* naglowek = new QWidget(rodzic);
+  auto* rzad = new QHBoxLayout(naglowek);
+  rzad->setContentsMargins(0, 0, 0, 0);
+  rzad->setSpacing(24);
+  rzad->addWidget(new Napis(tytul, Typo::murv(15, Barwy::tekst, 700)), 1);
+  rzad->addWidget(przyciskZamknij(std::move(zamknij)));
+  return naglowek;
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,47 @@
+// The floating panel of windows and questions, over the dimmed screen.
+#pragma once
+#include <QPixmap>
+#include <QWidget>
+#include <functional>
+
+#include "interface/kontrolki/przyciski.h"
+
+namespace muravel::interfejs {
+
+// Covers its parent. The keyboard stays inside; Esc and a click beside the panel call `zamknij`,
+// which has to take the panel away. The content keeps its size hint, and scrolls where the window
+// is too low for it.
+class Tafla : public QWidget {
+ public:
+  Tafla(QWidget* tresc, std::function<void()> zamknij, QMargins margines, QWidget* rodzic);
+
+  QRect panel() const { return panel_; }
+
+ protected:
+  bool event(QEvent* zdarzenie) override;
+  bool eventFilter(QObject* kto, QEvent* zdarzenie) override;
+  bool focusNextPrevChild(bool nastepny) override;
+  void showEvent(QShowEvent* zdarzenie) override;
+  void mousePressEvent(QMouseEvent* zdarzenie) override;
+  void mouseReleaseEvent(QMouseEvent* zdarzenie) override;
+  void wheelEvent(QWheelEvent* zdarzenie) override;
+  void keyPressEvent(QKeyEvent* zdarzenie) override;
+  void resizeEvent(QResizeEvent* zdarzenie) override;
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  void uloz();
+
+  QWidget* tresc_;
+  std::function<void()> zamknij_;
+  QMargins margines_;
+  QRect panel_;
+  QPixmap obraz_;  // dimming, shadow, blur and panel: they stand still
+  bool nacisnietoObok_ = false;
+};
+
+// Title and close button.
+QWidget* naglowekOkna(const QString& tytul, std::function<void()> zamknij,
+                      QWidget* rodzic = nullptr);
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,169 @@
+// Choices: one of a few side by side, one from a list, yes or no.
+#pragma once
+#include <algorithm>
+
+#include "interface/kontrolki/kontrolka.h"
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/szklo.h"
+
+namespace muravel::interfejs {
+
+template <class T>
+struct Opcja {
+  T wartosc;
+  QString etykieta;
+};
+
+template <class T>
+int miejsceOpcji(const std::vector<Opcja<T>>& opcje, const std::optional<T>& wartosc) {
+  const auto gdzie =
+      std::ranges::find_if(opcje, [&](const auto& o) { return o.wartosc == wartosc; });
+  return gdzie == opcje.end() ? -1 : static_cast<int>(gdzie - opcje.begin());
+}
+
+template <class T>
+QStringList etykietyOpcji(const std::vector<Opcja<T>>& opcje) {
+  QStringList wynik;
+  for (const auto& opcja : opcje) wynik << opcja.etykieta;
+  return wynik;
+}
+
+// Equal segments on a pill of glass. The arrow keys choose the neighbour.
+class Segmenty : public Szklo {
+ public:
+  struct Opis {
+    QStringList etykiety;
+    int wybrana = -1;
+    std::vector<QColor> kolory;  // of the chosen one
+    double wysokosc = 36, rozmiar = 13;
+    std::function<void(int)> zmiana;
+    QString nazwa;  // for screen readers
+  };
+  explicit Segmenty(Opis opis, QWidget* rodzic = nullptr);
+  void ustaw(Opis opis);
+
+ private:
+  class Polowa;
+  Opis opis_;
+  std::vector<Polowa*> polowy_;
+};
+
+template <class T>
+struct OpisSegmentu {
+  std::vector<Opcja<T>> opcje;
+  std::optional<T> wartosc;
+  std::function<QColor(const T&)> kolor;
+  double wysokosc = 36, rozmiar = 13;
+  std::function<void(const T&)> zmiana;
+  QString nazwa;
+};
+
+template <class T>
+class SegmentSkina : public Segmenty {
+ public:
+  using Opis = OpisSegmentu<T>;
+  explicit SegmentSkina(Opis opis, QWidget* rodzic = nullptr)
+      : Segmenty(przelozony(std::move(opis)), rodzic) {}
+  void ustaw(Opis opis) { Segmenty::ustaw(przelozony(std::move(opis))); }
+
+ private:
+  static Segmenty::Opis przelozony(Opis o) {
+    Segmenty::Opis wynik{.etykiety = etykietyOpcji(o.opcje),
+                         .wybrana = miejsceOpcji(o.opcje, o.wartosc),
+                         .wysokosc = o.wysokosc,
+                         .rozmiar = o.rozmiar,
+                         .nazwa = o.nazwa};
+    for (const auto& opcja : o.opcje) wynik.kolory.push_back(o.kolor(opcja.wartosc));
+    wynik.zmiana = [opcje = std::move(o.opcje), zmiana = std::move(o.zmiana)](int ktora) {
+      zmiana(opcje[static_cast<std::size_t>(ktora)].wartosc);
+    };
+    return wynik;
+  }
+};
+
+// The closed field of a drop-down list.
+class PoleListy : public Kontrolka {
+ public:
+  struct Opis {
+    QStringList etykiety;
+    int wybrana = -1;
+    std::function<void(int)> zmiana;
+    QString nazwa;
+  };
+  explicit PoleListy(Opis opis, QWidget* rodzic = nullptr);
+  void ustaw(Opis opis);
+
+  QAccessible::Role rola() const override { return QAccessible::ComboBox; }
+  void kliknij() override;  // opens the list
+  QSize sizeHint() const override;
+
+ protected:
+  void keyPressEvent(QKeyEvent* zdarzenie) override;
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  QString etykieta() const { return opis_.etykiety.value(opis_.wybrana); }
+
+  Opis opis_;
+};
+
+template <class T>
+struct OpisListy {
+  std::optional<T> wartosc;
+  std::vector<Opcja<T>> opcje;
+  std::function<void(const T&)> zmiana;
+  QString nazwa;
+};
+
+template <class T>
+class ListaWyboru : public PoleListy {
+ public:
+  using Opis = OpisListy<T>;
+  explicit ListaWyboru(Opis opis, QWidget* rodzic = nullptr)
+      : PoleListy(przelozony(std::move(opis)), rodzic) {}
+  void ustaw(Opis opis) { PoleListy::ustaw(przelozony(std::move(opis))); }
+
+ private:
+  static PoleListy::Opis przelozony(Opis o) {
+    PoleListy::Opis wynik{.etykiety = etykietyOpcji(o.opcje),
+                          .wybrana = miejsceOpcji(o.opcje, o.wartosc),
+                          .nazwa = o.nazwa};
+    wynik.zmiana = [opcje = std::move(o.opcje), zmiana = std::move(o.zmiana)](int ktora) {
+      zmiana(opcje[static_cast<std::size_t>(ktora)].wartosc);
+    };
+    return wynik;
+  }
+};
+
+// A check box and its label; a click anywhere on them changes it.
+class PoleWyboru : public Kontrolka {
+ public:
+  struct Opis {
+    bool wartosc = false;
+    QString etykieta;
+    std::function<void(bool)> zmiana;
+  };
+  explicit PoleWyboru(Opis opis, QWidget* rodzic = nullptr);
+  void ustaw(Opis opis);
+  bool wartosc() const { return opis_.wartosc; }
+
+  QAccessible::Role rola() const override { return QAccessible::CheckBox; }
+  bool zaznaczalna() const override { return true; }
+  bool zaznaczona() const override { return opis_.wartosc; }
+  void kliknij() override;
+  QSize sizeHint() const override;
+  QSize minimumSizeHint() const override;
+  bool hasHeightForWidth() const override { return true; }
+  int heightForWidth(int szerokosc) const override;
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  Tekst napis(double szerokosc) const;
+
+  Opis opis_;
+  Ruch ptaszek_{0, [this] { update(); }};
+};
+
+}  // namespace muravel::interfejs
