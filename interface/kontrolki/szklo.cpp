@@ -43,11 +43,9 @@ void TloOkna::ustawKolor(QColor kolor) { barwa_.idz(kolor, 350ms, QEasingCurve::
 void TloOkna::paintEvent(QPaintEvent*) {
   const QSize piksele = size() * devicePixelRatioF();
   if (obraz_.size() != piksele || kolorObrazu_ != barwa_.kolor()) {
-    obraz_ = QPixmap(piksele);
-    obraz_.setDevicePixelRatio(devicePixelRatioF());
     kolorObrazu_ = barwa_.kolor();
-    QPainter p(&obraz_);
-    MalarzLamp{kolorObrazu_}.maluj(p, size());
+    obraz_ = QPixmap::fromImage(lampy_.obraz(piksele, kolorObrazu_));
+    obraz_.setDevicePixelRatio(devicePixelRatioF());
   }
   QPainter(this).drawPixmap(0, 0, obraz_);
 }

@@ -4,6 +4,7 @@
 #include <QWidget>
 
 #include "interface/kontrolki/kontrolka.h"
+#include "interface/malarze/lampy.h"
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/znaki.h"
 
@@ -56,6 +57,7 @@ class TloOkna : public QWidget {
 
  private:
   PlynnaBarwa barwa_;
+  Lampy lampy_;
   QPixmap obraz_;  // of `kolorObrazu_`
   QColor kolorObrazu_;
 };

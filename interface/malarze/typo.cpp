@@ -89,7 +89,10 @@ Tekst::Tekst(const QString& tekst, const StylTekstu& styl, Lamanie lamanie) : ko
     QTextLayout uklad(wiersz, czcionka);
     uklad.beginLayout();
     QTextLine linia = uklad.createLine();
-    if (linia.isValid()) linia.setPosition({0, -linia.ascent()});
+    if (linia.isValid()) {
+      linia.setLineWidth(1e6);
+      linia.setPosition({0, -linia.ascent()});
+    }
     uklad.endLayout();
     dodaj(uklad.glyphRuns(), linia.isValid() ? linia.naturalTextWidth() : 0);
   };
@@ -113,7 +116,7 @@ Tekst::Tekst(const QString& tekst, const StylTekstu& styl, Lamanie lamanie) : ko
       QString wiersz = reszta.first(ile);
       if (ile < reszta.size())
         while (wiersz.endsWith(' ')) wiersz.chop(1);
-      if (ostatni) {
+      if (ostatni && miejsce > 0) {
         const QString caly = wiersz;
         wiersz = miary.elidedText(caly, Qt::ElideRight, miejsce);
         uciety_ = wiersz != caly;

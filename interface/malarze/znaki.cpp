@@ -11,25 +11,6 @@
 #include "interface/malarze/szklo.h"
 
 namespace muravel::interfejs {
-namespace {
-
-QRadialGradient lampa(QPointF srodek, double promien, QColor kolor, double szczyt) {
-  QRadialGradient swiatlo(srodek, promien);
-  for (int i = 0; i <= 16; ++i)
-    swiatlo.setColorAt(i / 16.0, kryjaca(kolor, szczyt * std::pow(1 - i / 16.0, 2)));
-  return swiatlo;
-}
-
-}  // namespace
-
-void MalarzLamp::maluj(QPainter& p, QSizeF rozmiar) const {
-  const QRectF pole({}, rozmiar);
-  const double szer = rozmiar.width(), wys = rozmiar.height(), m = std::max(szer, wys);
-  p.fillRect(pole, Barwy::tlo);
-  p.fillRect(pole, lampa({0.08 * szer, 1.05 * wys}, 0.74 * m, kolor, 0.42));
-  p.fillRect(pole, lampa({0.96 * szer, -0.08 * wys}, 0.62 * m, kolor, 0.26));
-}
-
 void MalarzFali::maluj(QPainter& p, QSizeF rozmiar) const {
   constexpr int slupkow = 15;
   const double wys = rozmiar.height(), szerSlupka = 5 * skala, krok = 9 * skala;

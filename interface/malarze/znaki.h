@@ -8,14 +8,6 @@ class QPainter;
 
 namespace muravel::interfejs {
 
-// The window's background: two coloured lamps outside its corners. Takes a while: paint it once.
-struct MalarzLamp {
-  QColor kolor;
-
-  void maluj(QPainter& p, QSizeF rozmiar) const;
-  bool operator==(const MalarzLamp&) const = default;
-};
-
 // Fifteen bars that sway like speech.
 struct MalarzFali {
   QColor gora, dol;
