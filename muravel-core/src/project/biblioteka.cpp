@@ -75,9 +75,6 @@ void zapisz_plik(const fs::path& projekty, std::string_view id, const char* nazw
   w_bibliotece([&] {
     const fs::path katalog = katalog_projektu(projekty, id);
     const std::string json = do_json(rekord);
-    // Made before the wait for the lock: when the project is moved away meanwhile, the write fails
-    // instead of leaving an edit where nobody will look for it.
-    utworz_katalogi(katalog);
     const auto blokada = blokada_zapisow();
     NowaTresc tresc = nowa_tresc(katalog / nazwa);
     tresc.zapisz(json);
@@ -117,8 +114,8 @@ fs::path otwieralne(const std::optional<std::string>& sciezka, std::string_view 
 
 }  // namespace
 
-std::unique_lock<std::mutex> blokada_zapisow() {
-  static auto& blokada = *new std::mutex;
+std::unique_lock<WspolnaBlokada> blokada_zapisow() {
+  static auto& blokada = *new WspolnaBlokada("zapisy");
   return std::unique_lock(blokada);
 }
 
@@ -228,6 +225,7 @@ Projekt nowy_projekt(const fs::path& projekty, const NowyProjekt& nowy) {
                              .sciezka = tekst_sciezki(klip.sciezka),
                              .r0 = klip.r0,
                              .r1 = klip.r1});
+  w_bibliotece([&] { utworz_katalogi(katalog_projektu(projekty, projekt.id)); });
   zapisz_opis(projekty, projekt);
   return projekt;
 }

@@ -92,8 +92,8 @@ Projekt zapisz_projekt_jako(const std::filesystem::path& projekty, const Projekt
 
 void usun_katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
 
-// --- Their files. Writing creates the project's folder when it is missing. A file that is missing
-// or can't be read gives nothing; only the analysis says why.
+// --- Their files. What is written to a project that was moved away or deleted fails. A file that is
+// missing or can't be read gives nothing; only the analysis says why.
 
 void zapisz_opis(const std::filesystem::path& projekty, const Projekt& projekt);
 std::optional<Projekt> wczytaj_opis(const std::filesystem::path& projekty, std::string_view id);

@@ -69,9 +69,7 @@ std::optional<std::string> proba_zapisu(const fs::path& folder) {
   std::optional<std::string> blad;
   try {
     utworz_katalogi(folder);
-    Plik plik = Plik::nowy(proba);
-    plik.dopisz(std::as_bytes(std::span(std::string_view("muravel"))));
-    plik.zamknij();
+    NowaTresc(proba, proba).zapisz("muravel");
   } catch (const BladSystemu& przyczyna) {
     blad = przyczyna.tekst();
   }

@@ -4,6 +4,7 @@
 #include "project/biblioteka.h"
 #include "project/miejsca.h"
 #include "project/wewnetrzne.h"
+#include "project/zmiany.h"
 #include "wspolne/blad.h"
 #include "wspolne/tekst.h"
 
@@ -51,6 +52,7 @@ class Przenosiny {
   }
 
   void przenies(const std::string& id) {
+    const auto zmiany = blokada_projektu(id);  // one that has begun still ends in the old place
     const auto blokada = blokada_zapisow();
     const bool przerwane = istnieje(nowy_ / id / znacznik);
     if (jest_projektem(stary_ / id)) {
@@ -99,6 +101,9 @@ class Przenosiny {
 }  // namespace
 
 PrzeniesioneProjekty przenies_katalog_projektow(const fs::path& stary, const fs::path& nowy) {
+  // One at a time: each clears away what an earlier one left half-made.
+  static auto& blokada = *new WspolnaBlokada("przenoszenie");
+  const std::lock_guard straz(blokada);
   utworz_katalogi(nowy);
   const auto wpisy = wpisy_katalogu(stary);
   std::error_code kod;

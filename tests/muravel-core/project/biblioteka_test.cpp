@@ -59,6 +59,7 @@ TEST(Biblioteka, ANewProjectIsAFolderWithItsDescription) {
 
 TEST(Biblioteka, WritesTheEditWithItsNineKeys) {
   const KatalogProbny projekty;
+  fs::create_directory(projekty / "a");
   zapisz_montaz_json(projekty.sciezka(), "a", montaz_probny(12.5));
   EXPECT_EQ(caly_plik(projekty / "a/montaz.json"),
             R"({"segments":[{"r0":0,"r1":48000},{"r0":0,"r1":4800,"cisza":true}],"handMade":[],)"
@@ -69,6 +70,7 @@ TEST(Biblioteka, WritesTheEditWithItsNineKeys) {
 
 TEST(Biblioteka, WritesTheAnalysis) {
   const KatalogProbny projekty;
+  fs::create_directory(projekty / "a");
   zapisz_analize(projekty.sciezka(), "a", analiza_probna());
   EXPECT_EQ(
       caly_plik(projekty / "a/analiza.json"),
@@ -96,7 +98,7 @@ TEST(Biblioteka, ListsWhatHasAReadableDescriptionLatestChangeFirst) {
   const KatalogProbny katalog;
   const fs::path& projekty = katalog.sciezka();
   const auto dodaj = [&](const char* folder, double zmieniony) {
-    zapisz_opis(projekty, {.id = folder, .nazwa = folder, .zmieniony = zmieniony});
+    wstaw_projekt(projekty, {.id = folder, .nazwa = folder, .zmieniony = zmieniony});
   };
   dodaj("starszy", 1);
   dodaj("nowszy", 2);
@@ -110,7 +112,7 @@ TEST(Biblioteka, ListsWhatHasAReadableDescriptionLatestChangeFirst) {
 // A description that named another project's id made a delete hit that one.
 TEST(Biblioteka, TheFolderNameIsTheIdWhateverTheDescriptionSays) {
   const KatalogProbny projekty;
-  zapisz_opis(projekty.sciezka(), {.id = "pierwszy"});
+  wstaw_projekt(projekty.sciezka(), {.id = "pierwszy"});
   fs::create_directory(projekty / "drugi");
   fs::copy(projekty / "pierwszy/opis.json", projekty / "drugi/opis.json");
   EXPECT_EQ(znajdz_projekt(projekty.sciezka(), "drugi").id, "drugi");
@@ -119,7 +121,7 @@ TEST(Biblioteka, TheFolderNameIsTheIdWhateverTheDescriptionSays) {
 TEST(Biblioteka, NothingOutsideTheProjectsFolderCanBeReachedThroughAnId) {
   const KatalogProbny katalog;
   const fs::path projekty = katalog / "projekty";
-  zapisz_opis(katalog.sciezka(), {.id = "obcy"});
+  wstaw_projekt(katalog.sciezka(), {.id = "obcy"});
   fs::create_directory(projekty);
   fs::create_directory_symlink(katalog / "obcy", projekty / "dowiazanie");
   const std::vector<std::string> obce = {"",
@@ -144,8 +146,8 @@ TEST(Biblioteka, NothingOutsideTheProjectsFolderCanBeReachedThroughAnId) {
 TEST(Biblioteka, FindsAFreeName) {
   const KatalogProbny katalog;
   const fs::path& projekty = katalog.sciezka();
-  zapisz_opis(projekty, {.id = "1", .nazwa = "A"});
-  zapisz_opis(projekty, {.id = "2", .nazwa = "A 2"});
+  wstaw_projekt(projekty, {.id = "1", .nazwa = "A"});
+  wstaw_projekt(projekty, {.id = "2", .nazwa = "A 2"});
   EXPECT_EQ(wolna_nazwa_projektu(projekty, "A"), "A 3");
   EXPECT_EQ(wolna_nazwa_projektu(projekty, "a"), "a");
 }
@@ -171,6 +173,16 @@ TEST(Biblioteka, ANumberThatIsNotFiniteFailsTheWriteAndKeepsTheOldFile) {
                BladBiblioteki);
   EXPECT_THROW(zapisz_analize(projekty, projekt.id, analiza), BladBiblioteki);
   EXPECT_TRUE(jest_caly(projekty, projekt.id));
+}
+
+// An edit was saved where its project had just been moved away from, and nobody looked there again.
+TEST(Biblioteka, WhatIsWrittenToAProjectThatIsGoneFails) {
+  const KatalogProbny projekty;
+  const Projekt projekt = projekt_probny(projekty.sciezka());
+  fs::rename(projekty / projekt.id, projekty / "przeniesiony");
+  EXPECT_THROW(zapisz_montaz_json(projekty.sciezka(), projekt.id, montaz_probny()), BladBiblioteki);
+  EXPECT_THROW(zapisz_opis(projekty.sciezka(), projekt), BladBiblioteki);
+  EXPECT_FALSE(fs::exists(projekty / projekt.id));
 }
 
 // An edit that was only out of reach for a moment was overwritten by the next autosave.

@@ -8,7 +8,7 @@
 #include "katalog_probny.h"
 #include "media/robocze.h"
 #include "nowy_proces.h"
-#include "project/biblioteka.h"
+#include "projekt_probny.h"
 
 namespace muravel {
 namespace {
@@ -45,7 +45,7 @@ TEST(MiejscaZeSrodowiska, AFolderFromTheEnvironmentOverridesEveryPlace) {
 TEST(Miejsca, DescribesWhatAPlaceHolds) {
   const KatalogProbny miejsce;
   const std::string sciezka = miejsce.sciezka();
-  zapisz_opis(miejsce / "Muravel-projekty", {.id = "a"});
+  wstaw_projekt(miejsce / "Muravel-projekty", {.id = "a"});
   const fs::path robocze = miejsce / "Muravel-robocze";
   fs::create_directories(robocze / "glebiej");
   std::ofstream(robocze / "a.wav") << "12345";
@@ -62,6 +62,15 @@ TEST(Miejsca, DescribesWhatAPlaceHolds) {
   EXPECT_FALSE(fs::exists(miejsce / ".muravel-proba-zapisu"));
   EXPECT_EQ(wyczysc_robocze(sciezka), 8);
   EXPECT_EQ(miejsce_roboczych(sciezka).zajete, 0);
+}
+
+// The file that a link of this name led to was emptied.
+TEST(Miejsca, JudgingAFolderTouchesNothingInIt) {
+  const KatalogProbny miejsce;
+  zapisz(miejsce / "cudzy", "ważne");
+  fs::create_symlink(miejsce / "cudzy", miejsce / ".muravel-proba-zapisu");
+  EXPECT_EQ(ocen_folder(miejsce.sciezka()).blad, std::nullopt);
+  EXPECT_EQ(caly_plik(miejsce / "cudzy"), "ważne");
 }
 
 TEST(Miejsca, SaysWhyAFolderCannotBeWritten) {

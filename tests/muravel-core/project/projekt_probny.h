@@ -35,6 +35,12 @@ inline Montaz montaz_probny(double playhead = 0) {
           .playhead = playhead};
 }
 
+// A project of nothing but this description.
+inline void wstaw_projekt(const std::filesystem::path& projekty, const Projekt& projekt) {
+  std::filesystem::create_directories(projekty / projekt.id);
+  zapisz_opis(projekty, projekt);
+}
+
 inline Projekt projekt_probny(const std::filesystem::path& projekty, std::string nazwa = "Wywiad") {
   const Projekt projekt = nowy_projekt(
       projekty, {.nazwa = std::move(nazwa), .zrodlo = "/nagrania/wywiad.wav", .trwanie = 2});

@@ -1,10 +1,15 @@
 #include <fstream>
+#include <thread>
+
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <gtest/gtest.h>
 
 #include "awarie.h"
 #include "katalog_probny.h"
 #include "project/miejsca.h"
+#include "project/zmiany.h"
 #include "projekt_probny.h"
 
 namespace muravel {
@@ -68,6 +73,44 @@ TEST_F(Przenoszenie, ACopyThatDiffersStopsTheMove) {
   }
   EXPECT_TRUE(jest_caly(stary_, projekt.id));
   EXPECT_TRUE(fs::is_empty(nowy_));
+}
+
+// Each cleared away the copies that the other was making.
+TEST_F(Przenoszenie, MovesAskedForAtTheSameTimeLoseNothing) {
+  constexpr std::uint32_t ile = 60;
+  std::vector<std::string> projekty;
+  for (std::uint32_t i = 0; i < ile; ++i) projekty.push_back(projekt_probny(stary_).id);
+  const pid_t inny_program = ::fork();
+  if (inny_program == 0) {
+    try {
+      przenies();
+    } catch (const Blad&) {
+      ::_exit(1);
+    }
+    ::_exit(0);
+  }
+  std::thread drugie([&] { EXPECT_NO_THROW(przenies()); });
+  EXPECT_NO_THROW(przenies());
+  drugie.join();
+  int stan = -1;
+  ::waitpid(inny_program, &stan, 0);
+  EXPECT_EQ(stan, 0);
+  for (const std::string& id : projekty) EXPECT_TRUE(jest_caly(nowy_, id));
+  EXPECT_EQ(ile_w(nowy_), ile);
+}
+
+// A change that read its project in the old place wrote it there again, without its other files.
+TEST_F(Przenoszenie, AChangeThatHasBegunMovesToo) {
+  const std::string id = projekt_probny(stary_).id;
+  std::thread przenosiny;
+  zmien_opis(stary_, id, [&](Projekt& projekt) {
+    przenosiny = std::thread([&] { przenies(); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    projekt.nazwa = "inna";
+  });
+  przenosiny.join();
+  EXPECT_EQ(znajdz_projekt(nowy_, id).nazwa, "inna");
+  EXPECT_FALSE(fs::exists(stary_ / id));
 }
 
 class PrzerwanePrzenoszenie : public Przenoszenie, public ::testing::WithParamInterface<Awaria> {
