@@ -43,7 +43,10 @@ Skrot sha256(std::string_view bajty) {
 }
 
 std::string sha256_pliku(const std::filesystem::path& sciezka) {
-  const Plik plik = Plik::do_odczytu(sciezka);
+  return sha256_pliku(Plik::do_odczytu(sciezka));
+}
+
+std::string sha256_pliku(const Plik& plik) {
   std::vector<std::byte> bufor(std::size_t{1} << 20);
   Sha256 sha;
   std::uint64_t wczytane = 0;

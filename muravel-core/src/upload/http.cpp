@@ -55,6 +55,7 @@ std::optional<OdpowiedzHttp> KlientHttp::wyslij(const ZapytanieHttp& zapytanie) 
     adres += std::exchange(przed, '&') + zakodowany(curl, nazwa) + "=" + zakodowany(curl, wartosc);
 
   Wlasny<curl_slist> naglowki(curl_slist_append(nullptr, "Expect:"));
+  if (zapytanie.tresc) curl_slist_append(naglowki.get(), "Content-Type: application/octet-stream");
   for (const std::string& naglowek : zapytanie.naglowki)
     curl_slist_append(naglowki.get(), naglowek.c_str());
 

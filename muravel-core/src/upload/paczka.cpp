@@ -54,6 +54,7 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
   const fs::path kolejka = folder_kolejki();
   const std::string nazwa = fmt::format("p{}", klucz.substr(0, 8));
   const fs::path robocza = kolejka / fmt::format(".{}", nazwa);
+  const auto blokada = blokada_kolejki();
   usun_katalog(robocza);
   utworz_katalogi(robocza);
   zapisz_flac(dzwiek, robocza / "audio.flac");
@@ -74,9 +75,22 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
       .audio_tracks = std::max<std::uint64_t>(zlecenie.zrodla.size(), 1),
       .platform = "linux"};
   zapisz_calosc(robocza / "manifest.json", tekst_kanoniczny(obiekt(manifest), Uklad::w_wierszach));
-  usun_katalog(kolejka / nazwa);
+  usun_z_kolejki(kolejka / nazwa);
   przemianuj(robocza, kolejka / nazwa);
   return kolejka / nazwa;
+}
+
+std::unique_lock<WspolnaBlokada> blokada_kolejki() {
+  static auto& blokada = *new WspolnaBlokada("kolejka");
+  return std::unique_lock(blokada);
+}
+
+void usun_z_kolejki(const fs::path& paczka) {
+  const fs::path usuwana = paczka.parent_path() / ".usuwana";
+  usun_katalog(usuwana);  // a deletion that was interrupted
+  if (!istnieje(paczka)) return;
+  przemianuj(paczka, usuwana);
+  usun_katalog(usuwana);
 }
 
 fs::path folder_kolejki() {

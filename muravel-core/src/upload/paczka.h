@@ -3,10 +3,12 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "platforma/wspolna_blokada.h"
 #include "wspolne/rekordy.h"
 
 namespace muravel {
@@ -57,5 +59,11 @@ std::filesystem::path zbuduj_paczke(const ZleceniePaczki& zlecenie);
 std::filesystem::path folder_kolejki();
 // Those that wait, the oldest first.
 std::vector<std::filesystem::path> lista_kolejki(const std::filesystem::path& kolejka);
+
+// Held while packages are written, replaced and deleted: files opened under it belong together.
+std::unique_lock<WspolnaBlokada> blokada_kolejki();
+// Under the lock, in one step: what is left of half a package would stop those behind it. It may be
+// missing.
+void usun_z_kolejki(const std::filesystem::path& paczka);
 
 }  // namespace muravel

@@ -52,11 +52,13 @@ class Wysylka {
  private:
   struct PlikPaczki {
     std::string nazwa;
+    Plik plik;
     std::uint64_t rozmiar = 0;
     std::uint64_t przed = 0;  // bytes of the package's earlier files
     std::optional<std::string> sekund;
   };
 
+  static std::vector<PlikPaczki> otworz(const fs::path& paczka);
   void wyslij_plik(const fs::path& paczka, const PlikPaczki& opis, double wszystkie);
   std::uint64_t wyslij_kawalek(ZapytanieHttp zapytanie, const Plik& plik, std::uint64_t od,
                                std::uint64_t dlugosc);
@@ -80,25 +82,40 @@ std::optional<std::string> sekund_nagrania(const fs::path& paczka) {
   return std::nullopt;
 }
 
-void Wysylka::wyslij(const fs::path& paczka) {
-  std::vector<PlikPaczki> pliki{{"corr.json"}, {"audio.flac"}, {"manifest.json"}};
-  std::uint64_t wszystkie = 0;
-  for (PlikPaczki& plik : pliki) {
-    std::error_code kod;
-    const std::uintmax_t rozmiar = fs::file_size(paczka / plik.nazwa, kod);
-    if (kod) throw Niepowodzenie{"missing file {0} in package", {plik.nazwa}};
-    plik.rozmiar = rozmiar;
-    plik.przed = std::exchange(wszystkie, wszystkie + rozmiar);
-  }
+// All at once: the package may be built anew while it is sent.
+std::vector<Wysylka::PlikPaczki> Wysylka::otworz(const fs::path& paczka) {
+  const auto blokada = blokada_kolejki();
+  std::vector<PlikPaczki> pliki;
+  std::uint64_t przed = 0;
+  for (const char* nazwa : {"corr.json", "audio.flac", "manifest.json"}) try {
+      Plik plik = Plik::do_odczytu(paczka / nazwa);
+      const std::uint64_t rozmiar = plik.rozmiar();
+      pliki.push_back({nazwa, std::move(plik), rozmiar, std::exchange(przed, przed + rozmiar), {}});
+    } catch (const BladSystemu&) {
+      throw Niepowodzenie{"missing file {0} in package", {nazwa}};
+    }
   pliki.front().sekund = sekund_nagrania(paczka);
+  return pliki;
+}
+
+// Deletes the package, unless another one has taken its place meanwhile.
+void usun_wyslana(const fs::path& paczka, const Plik& manifest) try {
+  const auto blokada = blokada_kolejki();
+  if (sha256_pliku(paczka / "manifest.json") == sha256_pliku(manifest)) usun_z_kolejki(paczka);
+} catch (const BladSystemu&) {  // next time the service says that it has everything
+}
+
+void Wysylka::wyslij(const fs::path& paczka) {
+  const std::vector<PlikPaczki> pliki = otworz(paczka);
+  const std::uint64_t wszystkie = pliki.back().przed + pliki.back().rozmiar;
   for (const PlikPaczki& plik : pliki)
     wyslij_plik(paczka, plik, double(std::max<std::uint64_t>(wszystkie, 1)));
   postep_(1);
+  usun_wyslana(paczka, pliki.back().plik);
 }
 
 void Wysylka::wyslij_plik(const fs::path& paczka, const PlikPaczki& opis, double wszystkie) try {
-  const Plik plik = Plik::do_odczytu(paczka / opis.nazwa);
-  const std::string skrot = sha256_pliku(paczka / opis.nazwa);
+  const std::string skrot = sha256_pliku(opis.plik);
   ZapytanieHttp stan{.adres = adres_,
                      .pola = {{"install", komputer_},
                               {"pkg", nazwa_pliku(paczka)},
@@ -116,10 +133,14 @@ void Wysylka::wyslij_plik(const fs::path& paczka, const PlikPaczki& opis, double
   kawalek.naglowki.push_back("X-Muravel-Sha256: " + skrot);
   const auto w_pliku = [&](std::uint64_t bajt) { return bajt <= opis.rozmiar ? bajt : 0; };
   std::uint64_t od = w_pliku(miejsce(odpowiedz).value_or(0));
-  for (int bez_postepu = 0; od < opis.rozmiar;) {
-    const std::uint64_t dalej = w_pliku(wyslij_kawalek(kawalek, plik, od, opis.rozmiar));
-    bez_postepu = dalej > od ? 0 : bez_postepu + 1;
-    if (bez_postepu == 3)
+  std::uint64_t najdalej = od;
+  for (int cofniec = 0; od < opis.rozmiar;) {
+    const std::uint64_t dalej = w_pliku(wyslij_kawalek(kawalek, opis.plik, od, opis.rozmiar));
+    if (dalej <= od) ++cofniec;
+    // Not already when it grows: a service may take the same part again and again, and forget it.
+    if (dalej > najdalej) cofniec = 0;
+    najdalej = std::max(najdalej, dalej);
+    if (cofniec == 3)
       throw Niepowodzenie{
           "upload of {0} stopped at {1} B. The server accepts requests, but the file is not "
           "growing "
@@ -178,10 +199,6 @@ WynikKolejki wyslij_kolejke(const std::function<void(double)>& postep) {
     for (const fs::path& paczka : paczki) {
       wysylka.wyslij(paczka);
       ++wynik.wyslane;
-      try {
-        usun_katalog(paczka);
-      } catch (const BladSystemu&) {  // next time the service says that it has everything
-      }
     }
   } catch (const Niepowodzenie& niepowodzenie) {
     wynik.komunikat = niepowodzenie.komunikat;

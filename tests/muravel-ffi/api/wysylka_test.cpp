@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <map>
+#include <thread>
+
 #include "katalog_probny.h"
 #include "muravel-core/media/polecenia.h"
 #include "muravel-ffi/klient.h"
@@ -33,6 +36,11 @@ class Wysylka : public testing::Test {
     ::setenv("MURAVEL_WYSYLKA_ADRES", usluga.adres().c_str(), 1);
     postepy = zawolaj_strumien<funkcje::wyslij_czekajace>();
     return postepy.back().wynik.value();
+  }
+
+  fs::path nagranie() {
+    ffmpeg("-f lavfi -i sine=r=48000:d=10 -ac 2", katalog / "nagranie.wav");
+    return katalog / "nagranie.wav";
   }
 
   void paczka(const std::string& nazwa, const std::string& dzwiek = "dźwięk") {
@@ -92,7 +100,8 @@ TEST_F(Wysylka, FilesGoOnFromWhereTheServiceHasThem) {
   EXPECT_EQ(zawolaj<funkcje::czekajace_paczki>(), 0u);
   std::vector<std::string> kawalki;
   for (const Zadanie& z : zadania)
-    if (z.zawiera("POST") && z.zawiera("audio.flac"))
+    if (z.zawiera("POST") && z.zawiera("audio.flac") &&
+        z.zawiera("Content-Type: application/octet-stream"))
       kawalki.push_back(fmt::format("{} {}", z.tresc.size(), z.zawiera("X-Muravel-Last: 1")));
   EXPECT_THAT(kawalki, ElementsAre("8388608 false", "8388608 false", "7611392 true"));
   EXPECT_EQ(postepy.front(), (PostepWysylki{0, 1}));
@@ -103,6 +112,52 @@ TEST_F(Wysylka, FilesGoOnFromWhereTheServiceHasThem) {
   EXPECT_THAT(sekret, MatchesRegex("[A-Za-z0-9_-]{43}"));
   EXPECT_EQ(zawolaj<funkcje::sekret_urzadzenia>(true), sekret);
   for (const Zadanie& z : zadania) EXPECT_TRUE(z.zawiera("X-Muravel-Sekret: " + sekret));
+}
+
+// The service got one part after another for ever: each answer was some progress.
+TEST_F(Wysylka, AServiceThatForgetsWhatItTookIsGivenUp) {
+  paczka("p1", std::string(20'000'000, 'a'));
+  const WynikWysylki wynik = wyslij([&](const Zadanie& z) -> Usluga::Odpowiedz {
+    if (zadania.size() > 100) return {500, "bez końca"};
+    return {200, z.zawiera("X-Muravel-Offset: 8388608") ? R"({"bytes":0})" : ""};
+  });
+  EXPECT_THAT(wynik.komunikat.value_or(""), HasSubstr("the file is not growing"));
+}
+
+// The new package was deleted unsent, or its manifest was sent with the old corrections.
+TEST_F(Wysylka, APackageBuiltAnewWhileItIsSentWaitsForTheNextTime) {
+  const ZleceniePaczki zlecenie{probny_projekt(nagranie()), katalog / "a.corr.json"};
+  const auto zbuduj = [&](const std::string& tresc) {
+    zapisz(zlecenie.korekty, tresc);
+    zbuduj_paczke(zlecenie);
+  };
+  std::map<std::string, std::string> przyjete;
+  const auto przyjmij = [&](const Zadanie& z) -> Usluga::Odpowiedz {
+    for (const char* plik : {"corr.json", "manifest.json"})
+      if (z.zawiera("POST") && z.zawiera(plik)) przyjete[plik] = z.tresc;
+    if (z.zawiera("POST") && z.zawiera("corr.json") && przyjete["corr.json"] == "[1]")
+      zbuduj("[2]");
+    return {200, ""};
+  };
+  const auto zgodne = [&] {
+    return przyjete["manifest.json"].find(hex_male(sha256(przyjete["corr.json"]))) !=
+           std::string::npos;
+  };
+  zbuduj("[1]");
+  EXPECT_EQ(wyslij(przyjmij), (WynikWysylki{.wyslane = 1, .czekajace = 1}));
+  EXPECT_TRUE(zgodne());
+  EXPECT_EQ(wyslij(przyjmij), WynikWysylki{.wyslane = 1});
+  EXPECT_EQ(przyjete["corr.json"], "[2]");
+  EXPECT_TRUE(zgodne());
+}
+
+TEST_F(Wysylka, PackingsOfOneProjectAtTheSameTimeGiveOnePackage) {
+  const ZleceniePaczki zlecenie{probny_projekt(nagranie()), katalog / "a.corr.json"};
+  zapisz(zlecenie.korekty, "[1]");
+  std::vector<std::jthread> naraz;
+  for (int i = 0; i < 8; ++i) naraz.emplace_back([&] { EXPECT_NO_THROW(zbuduj_paczke(zlecenie)); });
+  naraz.clear();
+  EXPECT_EQ(wyslij(wszystko_przyjete), WynikWysylki{.wyslane = 1});
 }
 
 TEST_F(Wysylka, AFailedPackageStaysWithThoseBehindIt) {
