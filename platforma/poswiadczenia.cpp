@@ -29,7 +29,16 @@ std::optional<std::string> odczytaj_poswiadczenie(const Poswiadczenie& nazwa) {
                                   "uzytkownik", nazwa.uzytkownik.c_str(), nullptr),
       secret_password_free);
   sprawdz(blad);
-  return sekret ? std::optional<std::string>(sekret.get()) : std::nullopt;
+  if (sekret) return sekret.get();
+
+  // The store gives nothing either when the user doesn't unlock it.
+  GList* const zamkniete = secret_password_search_sync(&schemat, SECRET_SEARCH_NONE, nullptr, &blad,
+                                                       "usluga", nazwa.usluga.c_str(), "uzytkownik",
+                                                       nazwa.uzytkownik.c_str(), nullptr);
+  sprawdz(blad);
+  if (!zamkniete) return std::nullopt;
+  g_list_free_full(zamkniete, g_object_unref);
+  throw Blad("The keyring is locked.");
 }
 
 void zapisz_poswiadczenie(const Poswiadczenie& nazwa, const std::string& sekret) {

@@ -9,7 +9,7 @@ struct Poswiadczenie {
   std::string usluga, uzytkownik;
 };
 
-// Nothing when there is none of that name.
+// Nothing when there is none of that name. A locked store is a failure: it may hold one.
 std::optional<std::string> odczytaj_poswiadczenie(const Poswiadczenie& nazwa);
 // In place of an earlier one. It stays on this computer.
 void zapisz_poswiadczenie(const Poswiadczenie& nazwa, const std::string& sekret);

@@ -30,13 +30,16 @@ std::string nowy_sekret() {
 // The lock is held while one is made: two first callers must not make two.
 class Sekret {
  public:
-  std::optional<std::string> odczytaj() {
+  std::optional<std::string> odczytaj() try {
     const std::lock_guard straz(blokada_);
     return z_magazynu();
+  } catch (const Blad&) {  // later it may answer
+    return std::nullopt;
   }
 
   std::string zapewnij() {
     const std::lock_guard straz(blokada_);
+    // One that only can't be read now isn't replaced: what was sent with it belongs to it.
     if (const auto sekret = z_magazynu()) return *sekret;
     const std::string nowy = nowy_sekret();
     zapisz_poswiadczenie(nazwa, nowy);
@@ -46,10 +49,7 @@ class Sekret {
 
  private:
   std::optional<std::string> z_magazynu() {
-    try {
-      if (!znany_) znany_ = odczytaj_poswiadczenie(nazwa);
-    } catch (const Blad&) {  // later it may answer
-    }
+    if (!znany_) znany_ = odczytaj_poswiadczenie(nazwa);
     return znany_;
   }
 
