@@ -46,9 +46,10 @@ std::unique_ptr<ZrodloDzwieku> z_wavu(const fs::path& wav) {
 
 template <class Z>
 SluchanyDzwiek ze_sciezkami(std::string opis, std::unique_ptr<Z> zrodlo) {
+  Z& sciezki = *zrodlo;
   return {.opis = std::move(opis),
           .zrodlo = std::move(zrodlo),
-          .ustaw_glosnosci = [z = zrodlo.get()](auto gain) { z->ustaw_glosnosci(gain); }};
+          .ustaw_glosnosci = [&sciezki](auto gain) { sciezki.ustaw_glosnosci(gain); }};
 }
 
 SluchanyDzwiek mikser(std::string opis, const std::vector<ZrodloMiksu>& sciezki,

@@ -88,6 +88,14 @@ TEST_F(SilnikOdsluchu, TheEditDecidesWhichTracksAreHeard) {
   EXPECT_EQ(slychac_z({{.trackID = 1, .gain = 0.5}}), 0.5F);
 }
 
+TEST_F(SilnikOdsluchu, VolumesChangeWhileItIsOpen) {
+  for (const char* nazwa : {"dwie.mov", "dwie.avi"}) {
+    otworz(probny_projekt(film(nazwa)));
+    zawolaj<funkcje::silnik_glosnosci>(std::vector<float>{0, 0.5});
+    EXPECT_EQ(slychac().front(), 0.25F) << nazwa;
+  }
+}
+
 TEST_F(SilnikOdsluchu, AFailedOpeningLeavesNoEngine) {
   const std::string dobry = probny_projekt(wav("a.wav", 0.25));
   const std::string inny = probny_projekt(wav("inny.wav", 0.25, 2000));
