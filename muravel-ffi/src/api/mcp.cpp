@@ -17,9 +17,9 @@ namespace {
 
 class KanalMcp {
  public:
-  void ustaw(Plik uchwyt) {
+  void ustaw(int uchwyt) {
     const std::lock_guard straz(blokada_);
-    uchwyt_ = std::move(uchwyt);
+    if (std::exchange(numer_, uchwyt) != uchwyt) uchwyt_ = Plik(uchwyt);  // closes another one
   }
   // Lines of several senders never mix.
   void wyslij(std::string linia) {
@@ -33,6 +33,7 @@ class KanalMcp {
  private:
   std::mutex blokada_;
   std::optional<Plik> uchwyt_;
+  int numer_ = -1;  // its own
 };
 
 KanalMcp& kanal() {
@@ -62,7 +63,7 @@ void mcp_kanal(std::string uchwyt) {
     throw Blad(fmt::format("zły uchwyt kanału MCP: {}", uchwyt));
   if (*numer == 0) throw Blad("brak kanału MCP");
   przetrwaj_zerwane_potoki();
-  kanal().ustaw(Plik(static_cast<int>(*numer)));
+  kanal().ustaw(static_cast<int>(*numer));
 }
 
 void mcp_wyslij(std::string linia) { kanal().wyslij(std::move(linia)); }

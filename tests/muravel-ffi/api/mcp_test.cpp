@@ -34,7 +34,9 @@ TEST(Mcp, AMessageIsOneLine) {
   kanal(" +" + otworz("a") + "\n");
   wyslij("{\"a\":\r\n1}\n");
   wyslij("b");
-  kanal(otworz("b"));
+  const std::string b = otworz("b");
+  kanal(b);
+  kanal(b);  // the same one stays open
   wyslij("c");
   EXPECT_EQ(caly_plik(katalog / "a"), "{\"a\":1}\nb\n");
   EXPECT_EQ(caly_plik(katalog / "b"), "c\n");
