@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "interface/podstawy/czas.h"
 #include "interface/stan/ustawienia.h"
 #include "wspolne/liczby.h"
 
@@ -54,7 +53,7 @@ std::vector<Punkt> punkty(const Json& krzywa) {
 }  // namespace
 
 void Eta::zacznij(std::string profil, std::optional<double> minutAudio) {
-  start_ = teraz();
+  start_ = zegar_();
   profil_ = std::move(profil);
   minutAudio_ = minutAudio && *minutAudio > 0 ? minutAudio : std::nullopt;
   probki_.clear();
@@ -103,7 +102,7 @@ QString Eta::tekst(double sekundy) {
   return QString::fromStdString(fmt::format("{:02}:{:02}", s / 60, std::abs(s % 60)));
 }
 
-double Eta::minelo() const { return teraz() - *start_; }
+double Eta::minelo() const { return zegar_() - *start_; }
 
 std::optional<double> Eta::przelicz(double ulamek, double minelo) const {
   const auto udzial = udzialCzasu(ulamek);

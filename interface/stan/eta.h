@@ -2,9 +2,12 @@
 // (profile), and remembers in the settings.
 #pragma once
 #include <QString>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
+
+#include "interface/podstawy/czas.h"
 
 namespace muravel::interfejs {
 
@@ -16,7 +19,8 @@ class Eta {
  public:
   enum class Zakonczenie { udane, nieudane };
 
-  explicit Eta(Ustawienia& ustawienia) : ustawienia_(ustawienia) {}
+  explicit Eta(Ustawienia& ustawienia, std::function<double()> zegar = teraz)
+      : ustawienia_(ustawienia), zegar_(std::move(zegar)) {}
 
   // `minutAudio`: how much sound the run works on, when that is known.
   void zacznij(std::string profil, std::optional<double> minutAudio = {});
@@ -38,7 +42,8 @@ class Eta {
   std::string kluczProfilu() const;
 
   Ustawienia& ustawienia_;
-  std::optional<double> start_;  // on the steady clock; nothing: no run
+  std::function<double()> zegar_;  // in seconds
+  std::optional<double> start_;    // on the steady clock; nothing: no run
   std::string profil_;
   std::optional<double> minutAudio_;
   std::vector<Probka> probki_;  // with growing fractions

@@ -2,6 +2,7 @@
 
 #include <QLocale>
 #include <QRegularExpression>
+#include <unordered_map>
 
 #include "interface/podstawy/bledy.h"
 #include "wspolne/tekst.h"
@@ -112,6 +113,29 @@ QString tlumaczBladRdzenia(std::string_view tekst) {
     if (trafienie.hasMatch()) return T(szablon, trafienie.capturedTexts().sliced(1));
   }
   return calosc;
+}
+
+QString etapPoLudzku(std::string_view etap) {
+  const auto reszta = [&](std::string_view poczatek) {
+    return QString::fromUtf8(etap.substr(poczatek.size())).remove(u'…');
+  };
+  if (etap.starts_with("extracting track "))
+    return T("extracting track {0}", {reszta("extracting track ")});
+  if (etap.starts_with("extracting ")) return T("extracting {0}", {reszta("extracting ")});
+  if (etap.starts_with("placing ") && etap != "placing tracks on the timeline…")
+    return T("placing {0}…", {reszta("placing ")});
+
+  static const std::unordered_map<std::string_view, const char*> etapyRdzenia = {
+      {"wczytywanie dźwięku", "loading audio"},
+      {"przygotowanie modelu mowy", "preparing the speech model"},
+      {"transkrypcja", "transcribing"},
+      {"cechy akustyczne", "listening"},
+      {"liczenie cięć", "finding cuts"},
+      {"szczyty fali", "drawing the waveform"},
+      {"gotowe", "done"},
+  };
+  const auto znany = etapyRdzenia.find(etap);
+  return T(znany == etapyRdzenia.end() ? etap : znany->second);
 }
 
 }  // namespace muravel::interfejs

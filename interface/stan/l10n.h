@@ -24,6 +24,9 @@ QStringList tekstyQt(const std::vector<std::string>& teksty);
 QString tekstBleduRdzenia(const std::exception& blad);
 QString tlumaczBladRdzenia(std::string_view tekst);
 
+// A stage of a long work as people read it; some come from the core in Polish.
+QString etapPoLudzku(std::string_view etap);
+
 // The Polish of an English text; nothing when it has none.
 const char* poPolsku(std::string_view tekst);
 

@@ -28,6 +28,70 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"1 yr ago", "1 rok temu"},
     {"{0} yr ago", "{0} lata temu"},
 
+    // Stages of long work
+    {"{0} left", "zostało {0}"},
+    {"extracting track {0}", "wypakowuję ścieżkę {0}"},
+    {"extracting {0}", "wypakowuję {0}"},
+    {"placing {0}…", "układam {0}…"},
+    {"placing tracks on the timeline…", "układam ścieżki na osi czasu…"},
+    {"Camera follows the speaker", "Kamera za mówcą"},
+    {"opening", "otwieram"},
+    {"opening files…", "otwieram pliki…"},
+    {"opening project", "otwieram projekt"},
+    {"preparing", "przygotowuję"},
+    {"loading audio", "wczytuję dźwięk"},
+    {"preparing the speech model", "przygotowuję model mowy"},
+    {"transcribing", "spisuję słowa"},
+    {"listening", "słucham"},
+    {"finding cuts", "szukam cięć"},
+    {"drawing the waveform", "rysuję falę"},
+    {"done", "gotowe"},
+    {"mixing tracks", "miksuję ścieżki"},
+    {"joining clips", "łączę klipy"},
+    {"retrying on the processor", "próbuję jeszcze raz na procesorze"},
+
+    // Models
+    {"Understands what is being said and how each sentence fits the whole recording: listens with "
+     "a fine-tuned Whisper and cuts on the same tight boundaries.",
+     "Rozumie, o czym mowa i jak każde zdanie pasuje do całego nagrania: słucha dostrojonym "
+     "Whisperem i tnie po tych samych ciasnych granicach."},
+    {"The previous model: recognizes speech with Parakeet and cuts by how the speech sounds, and "
+     "in Digest Drevik picks which utterances go. Choose it if you prefer its cuts or Korund is "
+     "too heavy for this computer.",
+     "Poprzedni model: rozpoznaje mowę Parakeetem i tnie po jej brzmieniu, a w Skrócie Drevik "
+     "wybiera, które wypowiedzi odpadają. Wybierz go, jeśli wolisz jego cięcia albo Korund jest za "
+     "ciężki dla tego komputera."},
+
+    // Exports
+    {"{0} files · one per clip", "pliki: {0} · osobny dla każdego klipu"},
+    {"{0} clips joined · {1} cuts", "połączone klipy: {0} · cięcia: {1}"},
+    {"{0} clips, hard cuts", "klipy: {0}, cięcia na ostro"},
+    {"{0}×{1} is too large for MP4. H.264 above 4K may be unreadable by hardware decoders. Use MOV "
+     "(ProRes) or export XML.",
+     "{0}×{1} to za dużo na MP4. Dekodery sprzętowe mogą nie odczytać H.264 powyżej 4K. Wybierz "
+     "MOV (ProRes) albo XML."},
+    {"This recording has no video. Export audio or XML.",
+     "To nagranie nie ma obrazu. Wyeksportuj dźwięk albo XML."},
+    {"export cancelled", "eksport przerwany"},
+
+    // Colour tables
+    {"“{0}” does not appear to be a .cube lookup table.",
+     "„{0}” nie wygląda na tablicę kolorów .cube."},
+    {"“{0}” does not specify its size (LUT_3D_SIZE).",
+     "„{0}” nie podaje swojego rozmiaru (LUT_3D_SIZE)."},
+    {"“{0}” has {1} entries instead of {2}. The file is incomplete.",
+     "„{0}” ma wpisów {1} zamiast {2}. Plik jest niekompletny."},
+
+    // Uploads
+    {"missing file {0} in package", "w paczce brakuje pliku {0}"},
+    {"server rejected ({0}): {1}", "serwer odmówił ({0}): {1}"},
+    {"upload of {0} stopped at {1} B. The server accepts requests, but the file is not growing "
+     "(usually out of disk space)",
+     "wysyłanie {0} stanęło na {1} B. Serwer przyjmuje żądania, ale plik nie rośnie (zwykle "
+     "brakuje mu miejsca na dysku)"},
+    {"checksum mismatch", "suma kontrolna się nie zgadza"},
+    {"No internet connection.", "Brak połączenia z internetem."},
+
     // Failures of the core
     {"Synchronizing needs at least two files with sound.",
      "Do synchronizacji potrzebne są co najmniej dwa pliki z dźwiękiem."},

@@ -1,0 +1,81 @@
+#include "interface/stan/ustawienia.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "katalog_probny.h"
+
+namespace muravel::interfejs {
+namespace {
+
+struct UstawieniaTest : testing::Test {
+  Json wPliku() const { return Json::parse(caly_plik(plik)); }
+
+  KatalogProbny katalog;
+  const std::filesystem::path plik = katalog / "Muravel" / "ustawienia.json";
+};
+
+TEST_F(UstawieniaTest, ReadsEachKindAndNothingElse) {
+  zapisz(plik, R"({"t": "11", "c": 11, "u": 11.0, "b": true, "m": {"a": 1}, "l": [1]})");
+  Ustawienia u(plik);
+  EXPECT_EQ(u.tekst("t"), "11");
+  EXPECT_EQ(u.tekst("c"), std::nullopt);
+  EXPECT_EQ(u.liczba("c"), 11);
+  EXPECT_EQ(u.liczba("u"), 0);
+  EXPECT_EQ(u.liczba("t"), 0);
+  EXPECT_EQ(u.ulamek("c"), 11.0);
+  EXPECT_EQ(u.ulamek("t"), std::nullopt);
+  EXPECT_TRUE(u.czyBool("b", false));
+  EXPECT_TRUE(u.czyBool("c", true));
+  EXPECT_EQ(u.mapa("m"), Json({{"a", 1}}));
+  EXPECT_EQ(u.mapa("l"), Json::object());
+  EXPECT_EQ(u.lista("l"), Json::array({1}));
+}
+
+TEST_F(UstawieniaTest, KeepsWhatOthersWrote) {
+  Ustawienia okno(plik), serwer(plik);
+  EXPECT_EQ(okno.tekst("jezyk"), std::nullopt);
+  serwer.ustaw("jezyk", "pl");
+  okno.ustaw("ort", "cpu");
+  EXPECT_EQ(wPliku(), Json({{"jezyk", "pl"}, {"ort", "cpu"}}));
+  EXPECT_EQ(okno.tekst("jezyk"), "pl");
+}
+
+// The window and a server that an assistant started once wrote through the same temporary file, and
+// each read before the other had written.
+TEST_F(UstawieniaTest, LosesNothingWhenManyWriteAtOnce) {
+  constexpr int ilu = 4, razy = 25;
+  std::vector<std::thread> watki;
+  for (int kto = 0; kto < ilu; ++kto)
+    watki.emplace_back([&, kto] {
+      Ustawienia u(plik);
+      for (int i = 0; i < razy; ++i) u.ustaw(std::to_string(kto * razy + i), i);
+    });
+  for (std::thread& watek : watki) watek.join();
+  EXPECT_EQ(wPliku().size(), ilu * razy);
+}
+
+TEST_F(UstawieniaTest, KeepsACopyOfADamagedFile) {
+  const auto kopia = std::filesystem::path(plik) += ".zepsute";
+  zapisz(plik, "[1]");
+  EXPECT_EQ(Ustawienia(plik).tekst("a"), std::nullopt);
+  EXPECT_FALSE(istnieje(kopia));
+
+  zapisz(plik, R"({"jezyk": )");
+  Ustawienia u(plik);
+  EXPECT_EQ(u.tekst("jezyk"), std::nullopt);
+  u.ustaw("ort", "cpu");
+  EXPECT_EQ(caly_plik(kopia), R"({"jezyk": )");
+  EXPECT_EQ(wPliku(), Json({{"ort", "cpu"}}));
+}
+
+TEST_F(UstawieniaTest, AValueThatCantBeWrittenHoldsForThisRun) {
+  zapisz(katalog / "Muravel", "a file where the folder should be");
+  Ustawienia u(plik);
+  u.ustaw("ort", "cpu");
+  EXPECT_EQ(u.tekst("ort"), "cpu");
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
