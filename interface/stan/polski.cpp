@@ -7,6 +7,13 @@ namespace muravel::interfejs {
 namespace {
 
 constexpr std::pair<std::string_view, const char*> teksty[] = {
+    // Controls
+    {"Cut", "Wytnij"},
+    {"Copy", "Kopiuj"},
+    {"Paste", "Wklej"},
+    {"Select all", "Zaznacz wszystko"},
+    {"close", "zamknij"},
+
     // The road from dropped files to a project
     {"“{0}” is not a supported media file.\nAudio: WAV, AIFF, CAF, MP3, M4A, FLAC, AAC. Video: "
      "MOV, MP4, MKV.",

@@ -80,7 +80,8 @@ TEST_F(L10n, NamesStagesForPeople) {
 }
 
 // Every text that a source passes to T, as the compiler would join its pieces.
-std::vector<std::string> napisy(const std::string& zrodlo) {
+std::vector<std::string> napisy(std::string zrodlo) {
+  zrodlo = std::regex_replace(zrodlo, std::regex(R"((^|\n) *//[^\n]*)"), "$1");
   static const std::regex wywolanie(R"re(\bT\(\s*((?:"(?:[^"\\]|\\.)*"\s*)+))re");
   static const std::regex kawalek(R"re("((?:[^"\\]|\\.)*)")re");
   std::vector<std::string> wynik;
