@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <numeric>
+#include <utility>
 
 #include "platforma/pliki.h"
 #include "wspolne/dziennik.h"
@@ -216,10 +217,12 @@ std::vector<TokenParakeeta> dekoduj_transducer(const ModelParakeeta& model,
 std::vector<Word> slowa_parakeeta(std::span<const TokenParakeeta> tokeny) {
   std::vector<Word> slowa;  // `conf` is a sum at first
   std::vector<std::size_t> tokenow;
+  bool nowe = true;  // a space may be a token of its own, as before digits
   for (const TokenParakeeta& token : tokeny) {
     const std::string_view tekst = przyciety(token.tekst);
+    nowe |= token.tekst.starts_with(' ');
     if (tekst.empty()) continue;
-    if (slowa.empty() || token.tekst.starts_with(' ')) {
+    if (std::exchange(nowe, false)) {
       slowa.push_back({.w = std::string(tekst), .start = token.start, .min_conf = token.pewnosc});
       tokenow.push_back(0);
     } else {

@@ -52,7 +52,9 @@ Utterance wypowiedz(std::span<const Word> slowa, const Silence* cisza) {
   const Word& ostatnie = slowa.back();
   Utterance wynik;
   wynik.start = pierwsze.start;
-  wynik.end = cisza ? std::min(ostatnie.end, cisza->start) : ostatnie.end;
+  wynik.end = ostatnie.end;
+  // A last word that begins in the silence is said after it.
+  if (cisza && cisza->start > ostatnie.start) wynik.end = std::min(wynik.end, cisza->start);
   wynik.end = std::max(wynik.end, wynik.start + 0.01);
 
   double suma = 0, najmniejsza = pierwsze.min_conf;

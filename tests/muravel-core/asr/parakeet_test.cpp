@@ -59,13 +59,16 @@ TEST(Parakeet, ADecoderThatNeverMovesOnIsPushed) {
 
 TEST(Parakeet, PiecesBecomeWords) {
   const std::vector<TokenParakeeta> tokeny = {
-      {"a", 0, 0.0804, 0.5},  // the first word needs no space
-      {" to", 1, 1.08, 0.9},
-      {" ", 2, 2.5, 0.1},  // a lone space ends nothing
-      {"ja", 2.00049, 2.24, 0.80006},
+      {"w", 0, 0.0804, 0.5},  // the first word needs no space
+      {" ro", 1, 1.08, 0.9},
+      {"ku", 1.08, 1.24, 0.80006},
+      {" ", 2, 2.5, 0.1},  // only tells that a word begins: "roku19", it was once
+      {"1", 2.00049, 2.08, 0.7},
+      {"9", 2.08, 2.16, 0.9},
   };
   EXPECT_THAT(slowa_parakeeta(tokeny),
-              ElementsAre(Word{"a", 0, 0.08, 0.5, 0.5}, Word{"toja", 1, 2.24, 0.85, 0.8001}));
+              ElementsAre(Word{"w", 0, 0.08, 0.5, 0.5}, Word{"roku", 1, 1.24, 0.85, 0.8001},
+                          Word{"19", 2, 2.16, 0.8, 0.7}));
 }
 
 // The encoder of the test models has no context, so that windows must give what one span gives.

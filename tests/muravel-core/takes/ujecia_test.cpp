@@ -29,6 +29,7 @@ TEST(Ujecia, SilencesPartWordsIntoUtterances) {
   EXPECT_EQ(wynik[1].end, 2.1 + 0.01);
 
   EXPECT_EQ(wypowiedzi(slowa, {{0.7, 2}})[0].end, 0.7);  // it began inside the last word
+  EXPECT_EQ(wypowiedzi(slowa, {{0.45, 0.65}})[0].end, 0.8);  // the last word began inside it
   EXPECT_EQ(wypowiedzi(slowa).size(), 1u);
   EXPECT_EQ(wypowiedzi({}, {{1, 2}}).size(), 0u);
 }
