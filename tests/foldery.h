@@ -7,6 +7,7 @@ namespace muravel {
 
 extern const std::filesystem::path modele_probne;    // filled by tests/modele.py
 extern const std::filesystem::path folder_programu;  // the runnable folder
+extern const std::filesystem::path modul_probny;     // tests/modul_probny.cpp
 extern const std::filesystem::path odniesienia;      // tests/odniesienia
 
 }  // namespace muravel

@@ -6,9 +6,6 @@
 #include <stdexcept>
 #include <string>
 
-class QEvent;
-class QObject;
-
 namespace muravel::interfejs {
 
 // A failure whose text is meant for the user.
@@ -48,17 +45,5 @@ void strzez(F&& f) noexcept {
     zglosWyjatek();
   }
 }
-
-// The guard around all event handlers: Strzezona<QApplication> aplikacja(argc, argv);
-template <class Aplikacja>
-class Strzezona : public Aplikacja {
- public:
-  using Aplikacja::Aplikacja;
-  bool notify(QObject* odbiorca, QEvent* zdarzenie) override {
-    bool wynik = false;
-    strzez([&] { wynik = Aplikacja::notify(odbiorca, zdarzenie); });
-    return wynik;
-  }
-};
 
 }  // namespace muravel::interfejs

@@ -1,0 +1,19 @@
+// One running program for each user, and the way to it for those that are started later.
+#pragma once
+#include <filesystem>
+#include <string_view>
+
+namespace muravel {
+
+// False while another process has it. The system takes it back when this process ends, however it
+// ends. A BladSystemu when the file can't be made.
+bool zajmij_do_konca_procesu(const std::filesystem::path& plik);
+
+// Gives the bytes to whoever listens at this socket, if it belongs to the same user. False: nobody
+// does. Whoever listens but doesn't take them within 5 s loses them.
+bool przekaz(const std::filesystem::path& gniazdo, std::string_view bajty);
+
+// Whether the process at the other end of a local socket belongs to the user of this one.
+bool ten_sam_uzytkownik(int gniazdo);
+
+}  // namespace muravel

@@ -1,0 +1,36 @@
+#include "platforma/srodowisko.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+namespace muravel {
+namespace {
+
+constexpr std::array<std::string_view, 6> dla_uzytkownikow = {"MURAVEL_MODELE",  "MURAVEL_PARAKEET",
+                                                              "MURAVEL_LIBMPV",  "MURAVEL_PROJEKTY",
+                                                              "MURAVEL_WHISPER", "MURAVEL_ORT"};
+
+}  // namespace
+
+bool przebieg_probny(const char* const* srodowisko) {
+  for (; srodowisko && *srodowisko; ++srodowisko) {
+    const std::string_view wpis = *srodowisko;
+    const std::size_t koniec = wpis.find('=');
+    if (koniec == std::string_view::npos) continue;
+    std::string nazwa(wpis.substr(0, koniec));
+    std::ranges::transform(nazwa, nazwa.begin(),
+                           [](char z) { return z >= 'a' && z <= 'z' ? char(z - 'a' + 'A') : z; });
+    if (nazwa.starts_with("MURAVEL_") && !std::ranges::count(dla_uzytkownikow, nazwa)) return true;
+  }
+  return false;
+}
+
+bool przebieg_probny() {
+  static const bool wynik = przebieg_probny(environ);
+  return wynik;
+}
+
+}  // namespace muravel

@@ -1,0 +1,27 @@
+// One window for each user: a later start hands its arguments to the program that runs already.
+#pragma once
+#include <QLocalServer>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace muravel {
+
+using Argumenty = std::vector<std::string>;
+
+// On the way each argument is followed by a zero byte.
+std::string zapakuj(const Argumenty& argumenty);
+Argumenty rozpakuj(std::string_view bajty);
+
+// False: this start is over, another one runs and has the arguments. While that one has no window
+// yet, waits for it, ten seconds at most.
+bool zostan_albo_przekaz(const std::filesystem::path& folder, const Argumenty& argumenty);
+
+// Receives the arguments of later starts, until it is closed.
+std::unique_ptr<QLocalServer> sluchaj(const std::filesystem::path& folder,
+                                      std::function<void(Argumenty)> odbierz);
+
+}  // namespace muravel
