@@ -23,17 +23,43 @@ bool piszeWPolu() {
   return pole && pole->testAttribute(Qt::WA_InputMethodEnabled);
 }
 
+class PoleTekstu::Czyszczenie : public Kontrolka {
+ public:
+  explicit Czyszczenie(PoleTekstu& pole) : Kontrolka(&pole) {
+    aktywna(true);
+    setAccessibleName(T("clear"));
+  }
+  void kliknij() override {
+    auto& pole = static_cast<PoleTekstu&>(*parentWidget());
+    pole.clear();
+    pole.clearFocus();
+    if (const auto zmiana = pole.opis_.zmiana) zmiana({});
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter p(this);
+    malujIkone(p, rect(), Ikona::zamknij, 13, podKursorem() ? Barwy::tekst : Barwy::tekstCichy);
+    if (widacFokus()) malujFokus(p, rect(), pastylka);
+  }
+};
+
 PoleTekstu::PoleTekstu(Opis opis, QWidget* rodzic)
     : QLineEdit(opis.tekst, rodzic), opis_(std::move(opis)) {
   setFrame(false);
   setFont(Typo::control().czcionka());
-  setTextMargins(opis_.margines);
+  setTextMargins(opis_.ikona ? 34 : 12, 0, opis_.czyszczenie ? 30 : 12, 0);
   setPlaceholderText(opis_.podpowiedz);
   setAccessibleName(opis_.nazwa.isEmpty() ? opis_.podpowiedz : opis_.nazwa);
   setFixedHeight(static_cast<int>(opis_.wysokosc));
   connect(this, &QLineEdit::textEdited, this, [this](const QString& tekst) {
     if (const auto zmiana = opis_.zmiana) strzez([&] { zmiana(tekst); });
   });
+  if (!opis_.czyszczenie) return;
+  czyszczenie_ = new Czyszczenie(*this);
+  czyszczenie_->setVisible(!text().isEmpty());
+  connect(this, &QLineEdit::textChanged, czyszczenie_,
+          [this](const QString& tekst) { czyszczenie_->setVisible(!tekst.isEmpty()); });
 }
 
 QSize PoleTekstu::sizeHint() const { return {200, static_cast<int>(opis_.wysokosc)}; }
@@ -59,6 +85,11 @@ void PoleTekstu::contextMenuEvent(QContextMenuEvent* zdarzenie) {
                     .kreskaNad = true}});
 }
 
+void PoleTekstu::resizeEvent(QResizeEvent* zdarzenie) {
+  QLineEdit::resizeEvent(zdarzenie);
+  if (czyszczenie_) czyszczenie_->setGeometry(width() - 28, (height() - 20) / 2, 20, 20);
+}
+
 void PoleTekstu::paintEvent(QPaintEvent* zdarzenie) {
   {
     QPainter p(this);
@@ -67,8 +98,36 @@ void PoleTekstu::paintEvent(QPaintEvent* zdarzenie) {
       malujFokus(p, rect(), opis_.promien);
     else
       malujRant(p, rect(), opis_.promien, 1);
+    if (opis_.ikona)
+      malujIkone(p, QRectF(12, 0, 15, height()), *opis_.ikona, 15, Barwy::tekstCichy);
   }
   QLineEdit::paintEvent(zdarzenie);
+}
+
+Rozwijane::Rozwijane(QWidget* tresc, bool rozwiniete, QWidget* rodzic)
+    : QWidget(rodzic), tresc_(tresc), ile_(rozwiniete ? 1 : 0, [this] {
+        tresc_->setVisible(ile_.wartosc() > 0);
+        updateGeometry();
+      }) {
+  tresc_->setParent(this);
+  tresc_->setVisible(rozwiniete);
+  setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+}
+
+void Rozwijane::rozwin(bool tak) {
+  if (isVisible())
+    ile_.idz(tak ? 1 : 0, 200ms);
+  else
+    ile_.ustaw(tak ? 1 : 0);
+}
+
+QSize Rozwijane::sizeHint() const {
+  const QSize pelny = tresc_->sizeHint();
+  return {pelny.width(), qRound(pelny.height() * ile_.wartosc())};
+}
+
+void Rozwijane::resizeEvent(QResizeEvent*) {
+  tresc_->setGeometry(0, 0, width(), tresc_->sizeHint().height());
 }
 
 // The bar lies over the content and takes no room from it.

@@ -4,6 +4,7 @@
 #include <QScrollArea>
 
 #include "interface/kontrolki/kontrolka.h"
+#include "interface/malarze/ikony.h"
 
 namespace muravel::interfejs {
 
@@ -21,7 +22,8 @@ class PoleTekstu : public QLineEdit {
     QString nazwa;
     double wysokosc = 36;
     double promien = 10;
-    QMargins margines{14, 0, 14, 0};
+    std::optional<Ikona> ikona;  // before the text
+    bool czyszczenie = false;    // a button that empties it, while there is text
   };
   explicit PoleTekstu(Opis opis, QWidget* rodzic = nullptr);
 
@@ -30,10 +32,30 @@ class PoleTekstu : public QLineEdit {
  protected:
   void keyPressEvent(QKeyEvent* zdarzenie) override;
   void contextMenuEvent(QContextMenuEvent* zdarzenie) override;
+  void resizeEvent(QResizeEvent* zdarzenie) override;
   void paintEvent(QPaintEvent* zdarzenie) override;
 
  private:
+  class Czyszczenie;
   Opis opis_;
+  Czyszczenie* czyszczenie_ = nullptr;
+};
+
+// Shows or hides its content by growing and shrinking.
+class Rozwijane : public QWidget {
+ public:
+  Rozwijane(QWidget* tresc, bool rozwiniete, QWidget* rodzic = nullptr);
+  void rozwin(bool tak);
+
+  QSize sizeHint() const override;
+  QSize minimumSizeHint() const override { return {0, sizeHint().height()}; }
+
+ protected:
+  void resizeEvent(QResizeEvent* zdarzenie) override;
+
+ private:
+  QWidget* tresc_;
+  Ruch ile_;
 };
 
 // Content that may be higher than its place, with a thin bar over its right edge.

@@ -52,7 +52,7 @@ template <class T>
 struct OpisSegmentu {
   std::vector<Opcja<T>> opcje;
   std::optional<T> wartosc;
-  std::function<QColor(const T&)> kolor;
+  std::function<QColor(const T&)> kolor = [](const T&) { return Barwy::niebieski; };
   double wysokosc = 36, rozmiar = 13;
   std::function<void(const T&)> zmiana;
   QString nazwa;

@@ -2,7 +2,19 @@
 
 #include <algorithm>
 
+#include "interface/stan/stan_aplikacji.h"
+
 namespace muravel::interfejs {
+
+QColor akcent(std::optional<Tryb> tryb) {
+  if (!tryb) return Barwy::tekst;
+  return *tryb == Tryb::scripted ? Barwy::niebieski : Barwy::czerwony;
+}
+
+QColor akcentLit(std::optional<Tryb> tryb) {
+  if (!tryb) return Barwy::tekst;
+  return *tryb == Tryb::scripted ? Barwy::niebieskiJasny : Barwy::czerwonyJasny;
+}
 
 QColor kryjaca(QColor kolor, double krycie) {
   kolor.setAlphaF(static_cast<float>(std::clamp(krycie, 0.0, 1.0)));

@@ -2,8 +2,11 @@
 #pragma once
 #include <QColor>
 #include <cstdint>
+#include <optional>
 
 namespace muravel::interfejs {
+
+enum class Tryb;
 
 constexpr QColor argb(std::uint32_t kolor) {
   return QColor(kolor >> 16 & 255, kolor >> 8 & 255, kolor & 255, kolor >> 24);
@@ -30,6 +33,10 @@ inline constexpr QColor szkloMocne = argb(0x1CFFFFFF);
 inline constexpr QColor szkloNad = argb(0x26FFFFFF);        // under the pointer
 inline constexpr QColor szkloWcisniete = argb(0x33FFFFFF);  // pressed
 }  // namespace Barwy
+
+// The accent of a mode, and its lit variant; without a mode both are the text's colour.
+QColor akcent(std::optional<Tryb> tryb);
+QColor akcentLit(std::optional<Tryb> tryb);
 
 QColor kryjaca(QColor kolor, double krycie);        // the same colour, so opaque
 QColor mieszanka(QColor z, QColor ku, double ile);  // `ile` of the way from one to the other

@@ -1,0 +1,13 @@
+#pragma once
+#include <QWidget>
+#include <functional>
+
+namespace muravel::interfejs {
+
+// What went wrong, and the way back.
+class EkranBledu : public QWidget {
+ public:
+  EkranBledu(const QString& tekst, std::function<void()> wroc, QWidget* rodzic = nullptr);
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,37 @@
+#pragma once
+#include <QWidget>
+
+#include "bridge/rekordy.h"
+#include "interface/kontrolki/szklo.h"
+#include "interface/podstawy/zycie.h"
+
+class QVBoxLayout;
+
+namespace muravel::interfejs {
+
+class Napis;
+class PoleTekstu;
+class Przewijane;
+class StanAplikacji;
+
+// Earlier projects, with a search.
+class OstatnieProjekty : public Szklo {
+ public:
+  explicit OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic = nullptr);
+
+ private:
+  class Wiersz;
+  void odswiez();
+  void filtruj();
+
+  StanAplikacji& stan_;
+  std::optional<std::vector<ProjektInfo>> pokazane_;
+  std::vector<Wiersz*> wiersze_;
+  PoleTekstu* szukanie_;
+  Napis* pusto_;
+  QVBoxLayout* lista_;
+  Przewijane* przewijane_;
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs

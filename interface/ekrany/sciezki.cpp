@@ -1,0 +1,113 @@
+#include "interface/ekrany/sciezki.h"
+
+#include "interface/ekrany/uklad.h"
+#include "interface/ekrany/wiersz.h"
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/przyciski.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+namespace {
+
+// Polish has two plurals; the second one's key ends with a blank.
+QString sciezkiAudio(std::size_t ile) {
+  const auto cyfra = ile % 10, dwie = ile % 100;
+  const bool kilka = cyfra >= 2 && cyfra <= 4 && (dwie < 12 || dwie > 14);
+  return T(kilka ? "audio tracks" : "audio tracks ");
+}
+
+}  // namespace
+
+EkranSciezek::EkranSciezek(const Sonda& sonda, StanAplikacji& stan, QWidget* rodzic)
+    : QWidget(rodzic), sciezki_(sonda.sciezkiAudio), stan_(stan) {
+  QVBoxLayout* const kolumna = kolumnaEkranu(*this, 620);
+  kolumna->addStretch();
+  kolumna->addWidget(
+      new Napis({.tekst = T("This file has {0} {1}", {QString::number(sciezki_.size()),
+                                                      sciezkiAudio(sciezki_.size()).trimmed()}),
+                 .styl = Typo::naglowek(),
+                 .wiersze = 0}));
+  kolumna->addSpacing(6);
+  kolumna->addWidget(new Napis({.tekst = T("Choose the sound to cut by. Usually that is the "
+                                           "microphone."),
+                                .styl = Typo::murv(15, Barwy::tekstCichy),
+                                .wiersze = 0}));
+  kolumna->addSpacing(20);
+
+  auto* lista = new QVBoxLayout;
+  lista->setSpacing(8);
+  for (const SciezkaAudio& sciezka : sciezki_) {
+    wybrane_.insert(sciezka.indeks);
+    Wiersz& w = wiersze_.emplace_back(new WierszDzwieku({}), new MurvButton({}));
+    w.wiersz->dodaj(w.podglad);
+    lista->addWidget(w.wiersz);
+  }
+  kolumna->addLayout(lista);
+
+  blad_ = new Napis({.styl = Typo::small(Barwy::alarm), .wiersze = 0});
+  kolumna->addSpacing(12);
+  kolumna->addWidget(blad_);
+  kolumna->addSpacing(12);
+  glowny_ = new MurvButton({});
+  kolumna->addWidget(glowny_, 0, Qt::AlignHCenter);
+  kolumna->addSpacing(10);
+  kolumna->addWidget(new MurvButton({.tresc = {T("back")},
+                                     .klik =
+                                         [this] {
+                                           podglad_.stop();
+                                           stan_.wrocNaPoczatek();
+                                         },
+                                     .rozmiar = 32}),
+                     0, Qt::AlignHCenter);
+  kolumna->addStretch();
+  podglad_.zmiany.sluchaj(zycie_, [this] { odswiez(); });
+  odswiez();
+}
+
+void EkranSciezek::odswiez() {
+  const QColor barwa = akcent(stan_.tryb());
+  const std::string plik = stan_.pliki().empty() ? "" : stan_.pliki().front();
+  for (std::size_t i = 0; i < wiersze_.size(); ++i) {
+    const SciezkaAudio& sciezka = sciezki_[i];
+    const auto numer = sciezka.numer;
+    const auto id = sciezka.indeks;
+    const QString nazwa = T("Track {0}", {QString::number(numer)});
+    wiersze_[i].wiersz->ustaw({.tytul = nazwa,
+                               .opis = QString::fromStdString(sciezka.opis),
+                               .wybrany = wybrane_.contains(id),
+                               .akcent = barwa,
+                               .klik = [this, id] {
+                                 if (!wybrane_.erase(id)) wybrane_.insert(id);
+                                 odswiez();
+                               }});
+
+    const bool przygotowywana = podglad_.przygotowywana() == id, gra = podglad_.gra() == id;
+    MurvButton::Opis opis{.szerokosc = 72, .wysokosc = 30, .nazwa = nazwa + ": " + T("preview")};
+    if (przygotowywana)
+      opis.tresc = {Czesc(Ikona::klepsydra).wielkosci(15)};
+    else
+      opis.tresc = {Czesc(gra ? Ikona::stop : Ikona::odtwarzaj).wielkosci(15), Odstep{5},
+                    gra ? T("stop") : T("5 s")};
+    if (!przygotowywana && !plik.empty())
+      opis.klik = [this, numer, plik, id] { podglad_.przelacz(numer, plik, id); };
+    wiersze_[i].podglad->ustaw(std::move(opis));
+  }
+  blad_->ustawTekst(podglad_.blad());
+
+  const auto ile = wybrane_.size();
+  glowny_->ustaw(
+      {.tresc = {ile == 0   ? T("select at least one track")
+                 : ile == 1 ? T("cut using the selected track")
+                            : T("cut using {0} selected tracks", {QString::number(ile)})},
+       .klik = ile ? std::function([this] {
+         podglad_.stop();
+         stan_.tnijPoSciezkach({wybrane_.begin(), wybrane_.end()});
+       })
+                   : nullptr,
+       .akcent = barwa,
+       .pelny = true,
+       .rozmiar = 32});
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,35 @@
+#include "interface/ekrany/start.h"
+
+#include "interface/ekrany/nazwa.h"
+#include "interface/ekrany/projekty.h"
+#include "interface/ekrany/uklad.h"
+#include "interface/ekrany/wrzucanie.h"
+#include "interface/kontrolki/przenikanie.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+
+using namespace std::chrono_literals;
+
+EkranStartowy::EkranStartowy(StanAplikacji& stan, QWidget* rodzic)
+    : QWidget(rodzic), stan_(stan), lewa_(new Przenikanie(200ms)) {
+  auto* projekty = new OstatnieProjekty(stan_);
+  projekty->setFixedWidth(340);
+  auto* rzad = uklad<QHBoxLayout>(this, 12);
+  rzad->addWidget(lewa_, 1);
+  rzad->addWidget(projekty);
+  stan_.zmiany.sluchaj(zycie_, [this] { odswiez(); });
+  odswiez();
+}
+
+void EkranStartowy::odswiez() {
+  const bool nazwa = stan_.krokNazwy() && !stan_.pliki().empty();
+  if (lewa_->widok() && nazwa == nazwa_) return;
+  nazwa_ = nazwa;
+  if (nazwa)
+    lewa_->pokaz(new TaflaNazwy(stan_));
+  else
+    lewa_->pokaz(new PoleWrzucania(stan_));
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,133 @@
+#include "interface/ekrany/synchro.h"
+
+#include "interface/ekrany/uklad.h"
+#include "interface/ekrany/wiersz.h"
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/wybor.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+
+QString opisPliku(const PlikSynchroDto& plik) {
+  if (!plik.off) return T("No sync found, so it stays out of the edit.");
+  if (plik.wzorzec) return plik.obraz ? T("Picture of the edit") : T("Reference for the others");
+  QString opis = T("Starts at {0} s of the picture",
+                   {(*plik.off >= 0 ? "+" : "−") + QString::number(std::abs(*plik.off), 'f', 3)});
+  const double odchylka = (plik.s.value_or(1) - 1) * 1e6;
+  if (std::abs(odchylka) >= 1)
+    opis += T(", clock drift {0} ppm corrected", {QString::number(odchylka, 'f', 1)});
+  return opis;
+}
+
+bool maDziury(const std::vector<PlikSynchroDto>& pliki) {
+  constexpr double luz = 0.05;
+  const auto wzorzec = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec);
+  return wzorzec != pliki.end() && std::ranges::any_of(pliki, [&](const PlikSynchroDto& p) {
+           return &p != &*wzorzec && p.off && p.s &&
+                  (*p.off > luz || *p.off + *p.s * p.trwanie < wzorzec->trwanie - luz);
+         });
+}
+
+EkranSynchro::EkranSynchro(WynikSynchro wynik, StanAplikacji& stan, QWidget* rodzic)
+    : QWidget(rodzic), wynik_(std::move(wynik)), stan_(stan) {
+  const auto& pliki = wynik_.pliki;
+  const auto razem = pliki.size() + wynik_.bezDzwieku.size();
+  const auto polozone = static_cast<std::size_t>(
+      std::ranges::count_if(pliki, [](const PlikSynchroDto& p) { return p.off.has_value(); }));
+  const QString ileRazem = QString::number(razem);
+
+  QVBoxLayout* const kolumna = kolumnaEkranu(*this, 620);
+  kolumna->addStretch();
+  kolumna->addWidget(new Napis(
+      {.tekst = polozone == razem
+                    ? T("All {0} files are in sync", {ileRazem})
+                    : T("{0} of {1} files are in sync", {QString::number(polozone), ileRazem}),
+       .styl = Typo::naglowek(),
+       .wiersze = 0}));
+  kolumna->addSpacing(6);
+  kolumna->addWidget(new Napis({.tekst = T("Choose the sound to cut by. Usually that is the "
+                                           "microphone."),
+                                .styl = Typo::murv(15, Barwy::tekstCichy),
+                                .wiersze = 0}));
+  kolumna->addSpacing(20);
+
+  auto* lista = new QVBoxLayout;
+  lista->setSpacing(8);
+  for (std::size_t i = 0; i < pliki.size(); ++i) {
+    if (pliki[i].doCiecia) wybrane_.insert(i);
+    wiersze_.push_back(new WierszDzwieku({}));
+    lista->addWidget(wiersze_.back());
+  }
+  kolumna->addLayout(lista);
+
+  if (!wynik_.bezDzwieku.empty()) {
+    kolumna->addSpacing(14);
+    kolumna->addWidget(new Napis({.tekst = T("No sound, so they cannot be synchronized: {0}",
+                                             {tekstyQt(wynik_.bezDzwieku).join(", ")}),
+                                  .styl = Typo::small(Barwy::ostrzezenie),
+                                  .wiersze = 0}));
+  }
+  if (maDziury(pliki)) {
+    kolumna->addSpacing(16);
+    wypelnianie_ = new PoleWyboru({});
+    kolumna->addWidget(wypelnianie_);
+  }
+  kolumna->addSpacing(24);
+  glowny_ = new MurvButton({});
+  kolumna->addWidget(glowny_, 0, Qt::AlignHCenter);
+  kolumna->addSpacing(10);
+  kolumna->addWidget(
+      new MurvButton(
+          {.tresc = {T("back")}, .klik = [this] { stan_.wrocNaPoczatek(); }, .rozmiar = 32}),
+      0, Qt::AlignHCenter);
+  kolumna->addStretch();
+  odswiez();
+}
+
+void EkranSynchro::odswiez() {
+  const QColor barwa = akcent(stan_.tryb());
+  for (std::size_t i = 0; i < wiersze_.size(); ++i) {
+    const PlikSynchroDto& plik = wynik_.pliki[i];
+    const bool polozony = plik.off.has_value();
+    wiersze_[i]->ustaw({.ikona = !polozony    ? Ikona::zerwane
+                                 : plik.obraz ? Ikona::kamera
+                                              : Ikona::korektor,
+                        .tytul = QString::fromStdString(plik.nazwa),
+                        .opis = opisPliku(plik),
+                        .ostrzega = !polozony,
+                        .wybrany = wybrane_.contains(i),
+                        .akcent = barwa,
+                        .klik = polozony ? std::function([this, i] {
+                          if (!wybrane_.erase(i)) wybrane_.insert(i);
+                          odswiez();
+                        })
+                                         : nullptr});
+  }
+  if (wypelnianie_)
+    wypelnianie_->ustaw({.wartosc = wypelnij_,
+                         .etykieta = T("Where the microphone is silent, use the camera sound"),
+                         .zmiana = [this](bool tak) {
+                           wypelnij_ = tak;
+                           odswiez();
+                         }});
+  const auto ile = wybrane_.size();
+  glowny_->ustaw(
+      {.tresc = {ile == 0   ? T("Select at least one track")
+                 : ile == 1 ? T("Cut using the selected track")
+                            : T("Cut using {0} selected tracks", {QString::number(ile)})},
+       .klik = ile ? std::function([this] { tnij(); }) : nullptr,
+       .akcent = barwa,
+       .pelny = true,
+       .rozmiar = 32});
+}
+
+void EkranSynchro::tnij() {
+  std::vector<PlikSynchroDto> pliki = wynik_.pliki;
+  for (std::size_t i = 0; i < pliki.size(); ++i) pliki[i].doCiecia = wybrane_.contains(i);
+  const bool wypelnij = wypelnianie_ && wypelnij_;
+  stan_.tnijPoSynchro(std::move(pliki), wypelnij);
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,20 @@
+// What the start screens are laid out with.
+#pragma once
+#include <QVBoxLayout>
+#include <QWidget>
+
+namespace muravel::interfejs {
+
+// A column without margins.
+template <class Uklad = QVBoxLayout>
+Uklad* uklad(QWidget* gdzie, int odstep = 0) {
+  auto* wynik = new Uklad(gdzie);
+  wynik->setContentsMargins(0, 0, 0, 0);
+  wynik->setSpacing(odstep);
+  return wynik;
+}
+
+// A column in the middle of the screen, no wider than that; it scrolls where the window is too low.
+QVBoxLayout* kolumnaEkranu(QWidget& ekran, int szerokosc);
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,38 @@
+#pragma once
+#include "interface/kontrolki/kontrolka.h"
+#include "interface/malarze/ikony.h"
+
+class QHBoxLayout;
+
+namespace muravel::interfejs {
+
+// A recording or track whose sound the cut can follow.
+class WierszDzwieku : public Kontrolka {
+ public:
+  struct Opis {
+    Ikona ikona = Ikona::korektor;
+    QString tytul, opis;
+    bool ostrzega = false;  // it can't take part
+    bool wybrany = false;
+    QColor akcent;
+    std::function<void()> klik;  // none: it can't be chosen
+  };
+  explicit WierszDzwieku(Opis opis, QWidget* rodzic = nullptr);
+  void ustaw(Opis opis);
+  void dodaj(QWidget* przycisk);  // before the check mark
+
+  QAccessible::Role rola() const override { return QAccessible::CheckBox; }
+  bool zaznaczalna() const override { return opis_.klik != nullptr; }
+  bool zaznaczona() const override { return opis_.wybrany; }
+  void kliknij() override;
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  Opis opis_;
+  QHBoxLayout* rzad_;
+  Ruch wybor_{0, [this] { update(); }};
+};
+
+}  // namespace muravel::interfejs
