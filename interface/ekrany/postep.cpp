@@ -112,31 +112,4 @@ void EkranPostepu::klatka(double sekundy) {
   zostalo_->setVisible(co != StanEty::brak);
 }
 
-QString etapPoLudzku(const std::string& etap) {
-  static constexpr std::pair<std::string_view, std::string_view> poczatki[] = {
-      {"extracting track ", "extracting track {0}"},
-      {"extracting ", "extracting {0}"},
-      {"placing ", "placing {0}…"},
-  };
-  static constexpr std::pair<std::string_view, std::string_view> rdzenia[] = {
-      {"wczytywanie dźwięku", "loading audio"},
-      {"przygotowanie modelu mowy", "preparing the speech model"},
-      {"transkrypcja", "transcribing"},
-      {"cechy akustyczne", "listening"},
-      {"liczenie cięć", "finding cuts"},
-      {"szczyty fali", "drawing the waveform"},
-      {"gotowe", "done"},
-  };
-  if (etap != "placing tracks on the timeline…")
-    for (const auto& [poczatek, szablon] : poczatki)
-      if (etap.starts_with(poczatek)) {
-        QString reszta = QString::fromStdString(etap.substr(poczatek.size()));
-        if (poczatek == "placing ") reszta.remove("…");
-        return T(szablon, {reszta});
-      }
-  for (const auto& [polski, angielski] : rdzenia)
-    if (etap == polski) return T(angielski);
-  return T(etap);
-}
-
 }  // namespace muravel::interfejs

@@ -35,7 +35,4 @@ class EkranPostepu : public QWidget {
   Zycie zycie_;
 };
 
-// The stage that the core or the state names, as the user reads it.
-QString etapPoLudzku(const std::string& etap);
-
 }  // namespace muravel::interfejs

@@ -14,7 +14,7 @@ namespace {
 QString sciezkiAudio(std::size_t ile) {
   const auto cyfra = ile % 10, dwie = ile % 100;
   const bool kilka = cyfra >= 2 && cyfra <= 4 && (dwie < 12 || dwie > 14);
-  return T(kilka ? "audio tracks" : "audio tracks ");
+  return kilka ? T("audio tracks") : T("audio tracks ");
 }
 
 }  // namespace
