@@ -3,11 +3,24 @@
 namespace muravel::interfejs {
 
 void Historia::zmien(StanMontazu nowy, Glowa glowa) {
-  const auto material = glowica_.rawTime();
   snapshot();
-  montaz_.ustaw(std::move(nowy));
-  if (glowa == Glowa::na_materiale) glowica_.naMaterial(material);
+  podmien(std::move(nowy), glowa == Glowa::na_materiale ? material_ : std::nullopt);
+}
+
+void Historia::podmien(StanMontazu stan, std::optional<double> material) {
+  montaz_.ustaw(std::move(stan));
+  if (glowica_.naMaterial(material)) widok_.dociagnijWidokDoGlowicy();
   poZmianie();
+}
+
+void Historia::zmienKamery(PlanUjec nowe) {
+  snapshot();
+  StanMontazu nowy = montaz_.stan();
+  nowy.kamery = std::move(nowe);
+  montaz_.ustaw(std::move(nowy));
+  otoczenie_.odtwarzacz.przeplanuj();
+  otoczenie_.doZapisu.powiadom();
+  otoczenie_.zmiany.powiadom();
 }
 
 void Historia::snapshot() {
@@ -18,11 +31,13 @@ void Historia::snapshot() {
   wybor_.ustawWielo({});
   wybor_.zaproponuj({});
   edytowano_ = true;
+  material_ = glowica_.rawTime();
 }
 
 void Historia::krok(StanMontazu nowy) {
   przesuwanie_ = true;
   montaz_.ustaw(std::move(nowy));
+  if (!glowica_.playing()) glowica_.naMaterial(material_);
   otoczenie_.zmiany.powiadom();
 }
 
@@ -58,10 +73,7 @@ void Historia::przywroc(StanMontazu stan) {
   wybor_.pusc();
   wybor_.zaproponuj({});
   if (!stan.kamery) stan.kamery = montaz_.stan().kamery;
-  const auto material = glowica_.rawTime();
-  montaz_.ustaw(std::move(stan));
-  glowica_.naMaterial(material);
-  poZmianie();
+  podmien(std::move(stan), glowica_.rawTime());
 }
 
 }  // namespace muravel::interfejs

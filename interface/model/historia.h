@@ -21,11 +21,12 @@ class Historia {
  public:
   static constexpr std::size_t najwiecej = 200;  // states to undo
 
-  Historia(Montaz& montaz, Glowica& glowica, Wybor& wybor, Otoczenie& otoczenie)
-      : montaz_(montaz), glowica_(glowica), wybor_(wybor), otoczenie_(otoczenie) {}
+  Historia(Montaz& montaz, Glowica& glowica, Widok& widok, Wybor& wybor, Otoczenie& otoczenie)
+      : montaz_(montaz), glowica_(glowica), widok_(widok), wybor_(wybor), otoczenie_(otoczenie) {}
 
   enum class Glowa { na_materiale, w_miejscu };
   void zmien(StanMontazu nowy, Glowa glowa = Glowa::na_materiale);
+  void zmienKamery(PlanUjec nowe);  // the pieces stay, and so do selection and suggestions
 
   // A gesture makes one step of many: `snapshot` once, `krok` at every move, then `poZmianie`.
   void snapshot();
@@ -49,14 +50,17 @@ class Historia {
 
  private:
   void przywroc(StanMontazu stan);
+  void podmien(StanMontazu stan, std::optional<double> material);
 
   Montaz& montaz_;
   Glowica& glowica_;
+  Widok& widok_;
   Wybor& wybor_;
   Otoczenie& otoczenie_;
   Stosy stosy_;
   bool przesuwanie_ = false;
-  bool edytowano_ = false;  // only then the program makes suggestions
+  std::optional<double> material_;  // under the playhead when the gesture began
+  bool edytowano_ = false;          // only then the program makes suggestions
 };
 
 }  // namespace muravel::interfejs

@@ -33,7 +33,26 @@ bool Nagranie::ustawSiatke(double klatkiNaSekunde) {
 }
 
 std::int64_t Nagranie::doKlatki(std::int64_t probka) const {
-  return siatka_ ? na_klatke(*siatka_, probka) : probka;
+  if (!siatka_) return probka;
+  // The last frame may reach past the sound.
+  return std::min(na_klatke(*siatka_, probka), std::max(dlugosc(), probka));
+}
+
+void Nagranie::ustawMedia(const Sonda& sonda) {
+  media_.maObraz = sonda.wideo;
+  media_.sciezekAudio = static_cast<int>(sonda.sciezkiAudio.size());
+  if (sonda.sciezkiAudio.empty()) return;
+  const auto& wybrana = projekt_.info.audioTrackID;
+  auto sciezka = std::ranges::find_if(sonda.sciezkiAudio,
+                                      [&](const SciezkaAudio& s) { return s.indeks == wybrana; });
+  if (sciezka == sonda.sciezkiAudio.end()) sciezka = sonda.sciezkiAudio.begin();
+  media_.kanaly = sciezka->kanaly;
+  media_.bityProbki = sciezka->bity;
+}
+
+const PiramidaSzczytow& Nagranie::piramida() const {
+  if (!piramida_) piramida_.emplace(analiza().lo, analiza().hi);
+  return *piramida_;
 }
 
 Zasieg Nagranie::zasiegSlowa(int i) const {
@@ -53,6 +72,37 @@ int Nagranie::firstWordAtOrAfter(double x) const {
 int Nagranie::firstWordOverlappingOrAfter(double x) const {
   const int i = firstWordAtOrAfter(x);
   return i > 0 && analiza().words[static_cast<std::size_t>(i - 1)].end > x ? i - 1 : i;
+}
+
+int Nagranie::slowoKonczaceSiePo(double x) const {
+  const auto slowa = std::views::iota(0, ileSlow());
+  return *std::ranges::partition_point(slowa, [&](int i) { return zasiegSlowa(i).end <= x; });
+}
+
+int Nagranie::slowoPrzed(double x) const {
+  const auto slowa = std::views::iota(0, ileSlow());
+  return *std::ranges::partition_point(slowa, [&](int i) { return zasiegSlowa(i).start < x; }) - 1;
+}
+
+bool Nagranie::czySaSlowa(ZakresProbek zakres) const {
+  if (zakres.pusty()) return false;
+  const double od = czas(zakres.poczatek.nr), to = czas(zakres.koniec.nr);
+  const auto& slowa = analiza().words;
+  const auto slowo =
+      std::ranges::partition_point(slowa, [&](const Slowo& s) { return s.end <= od; });
+  return slowo != slowa.end() && slowo->start < to;
+}
+
+bool Nagranie::czyMaSlyszalneSlowo(ZakresProbek zakres) const {
+  if (zakres.pusty()) return false;
+  const double od = czas(zakres.poczatek.nr), to = czas(zakres.koniec.nr);
+  for (int i = slowoKonczaceSiePo(od); i < ileSlow(); ++i) {
+    const auto [start, end] = zasiegSlowa(i);
+    if (start >= to) return false;
+    if (end > start && (std::min(to, end) - std::max(od, start)) / (end - start) > 0.25)
+      return true;
+  }
+  return false;
 }
 
 std::vector<Cisza> Nagranie::ciszeW(double od, double to) const {

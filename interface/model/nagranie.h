@@ -4,6 +4,8 @@
 #include <optional>
 
 #include "bridge/rekordy.h"
+#include "interface/model/piramida.h"
+#include "wspolne/pozycje.h"
 #include "wspolne/siatka_klatek.h"
 
 namespace muravel::interfejs {
@@ -28,12 +30,29 @@ class Nagranie {
   bool ustawSiatke(double klatkiNaSekunde);  // false: there was one, or it has none
   std::int64_t doKlatki(std::int64_t probka) const;
 
+  // What its file holds, once that was looked at.
+  struct Media {
+    bool maObraz = false;
+    int sciezekAudio = 0, kanaly = 2;  // of the track that was analysed
+    std::optional<int> bityProbki;
+  };
+  const Media& media() const { return media_; }
+  void ustawMedia(const Sonda& sonda);
+
+  double peaksRate() const { return static_cast<double>(sampleRate()) / analiza().peakStep; }
+  const PiramidaSzczytow& piramida() const;  // made when it is first drawn
+
   // --- Words, by their index. The range is where a word is heard.
   int ileSlow() const { return static_cast<int>(analiza().words.size()); }
   const Slowo& slowo(int i) const { return analiza().words[static_cast<std::size_t>(i)]; }
   Zasieg zasiegSlowa(int i) const;
   int firstWordAtOrAfter(double x) const;           // ileSlow(): there is none
   int firstWordOverlappingOrAfter(double x) const;  // the word at x, else the next
+
+  int slowoKonczaceSiePo(double x) const;      // the first word still heard after x
+  int slowoPrzed(double x) const;              // the last word that began before x; -1: none
+  bool czySaSlowa(ZakresProbek zakres) const;  // any part of one
+  bool czyMaSlyszalneSlowo(ZakresProbek zakres) const;  // more than a quarter of one
 
   // The silences that overlap a range, by their start.
   std::vector<Cisza> ciszeW(double od, double to) const;
@@ -43,6 +62,8 @@ class Nagranie {
   std::vector<Cisza> cisze_;           // by their start
   std::vector<double> ciszeMaxKonca_;  // the latest end among each one and all before it
   std::optional<SiatkaKlatek> siatka_;
+  Media media_;
+  mutable std::optional<PiramidaSzczytow> piramida_;
 };
 
 }  // namespace muravel::interfejs

@@ -2,7 +2,6 @@
 #pragma once
 #include <fmt/format.h>
 
-#include <QCoroTask>
 #include <functional>
 
 #include "interface/podstawy/srodowisko.h"
@@ -17,8 +16,8 @@ class Odtwarzacz {
   virtual ~Odtwarzacz() = default;
 
   virtual bool gra() const { return false; }
-  virtual QCoro::Task<> graj() { co_return; }  // from the playhead on
-  virtual QCoro::Task<> stop() { co_return; }
+  virtual void graj() {}  // from the playhead on
+  virtual void stop() {}  // the playhead stands when this returns
 
   // The playhead was moved while the edit plays: go on from there.
   virtual void skok([[maybe_unused]] double skad, [[maybe_unused]] double dokad) {}

@@ -1,6 +1,20 @@
 #include "interface/model/sugestie.h"
 
+#include "interface/stan/l10n.h"
+
 namespace muravel::interfejs {
+
+QString opis(const Sugestia& sugestia) {
+  switch (sugestia.powod) {
+    case Sugestia::cisza:
+      return T("{0} s of silence", {QString::number(sugestia.sekundy, 'f', 1)});
+    case Sugestia::krotka_cisza:
+      return T("brief silence");
+    case Sugestia::jednostajny_dzwiek:
+      return T("steady sound");
+  }
+  return {};
+}
 
 std::optional<Sugestia> Sugestie::pewnaSugestiaUsuniecia(const ListaFragmentow& segments,
                                                          int i) const {

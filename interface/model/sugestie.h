@@ -1,5 +1,7 @@
 // Pieces that are hardly worth keeping: what the program proposes to remove.
 #pragma once
+#include <QString>
+
 #include "interface/model/glosnosc.h"
 
 namespace muravel::interfejs {
@@ -13,6 +15,8 @@ struct Sugestia {
 
   friend bool operator==(const Sugestia&, const Sugestia&) = default;
 };
+
+QString opis(const Sugestia& sugestia);  // why, for the user
 
 class Sugestie {
  public:

@@ -26,6 +26,7 @@ std::vector<int> Wybor::zaznaczone() const {
 void Wybor::selectClip(int i, std::optional<double> nearEdited) {
   const int klip = std::clamp(i, 0, std::max(montaz_.segments().size() - 1, 0));
   sugestia_.reset();
+  obraz_.clear();
   trzymane_.reset();
   wielo_.clear();
   wybrany_ = klip;
@@ -36,6 +37,7 @@ void Wybor::selectClip(int i, std::optional<double> nearEdited) {
 
 void Wybor::selectClip(int i, Strona strona) {
   sugestia_.reset();
+  obraz_.clear();
   wielo_.clear();
   trzymaj(std::clamp(i, 0, std::max(montaz_.segments().size() - 1, 0)), strona);
   otoczenie_.log("selectClip({}, side={})", i, static_cast<int>(strona));
@@ -44,6 +46,7 @@ void Wybor::selectClip(int i, Strona strona) {
 
 void Wybor::przelacz(int i) {
   const auto teraz = selection();
+  obraz_.clear();
   if (wielo_.empty() && teraz && *teraz != i) wielo_.insert(*teraz);
   if (!wielo_.erase(i)) wielo_.insert(i);
   if (wielo_.size() <= 1) {  // one piece is an ordinary selection
@@ -57,6 +60,7 @@ void Wybor::przelacz(int i) {
 
 void Wybor::zaznaczDo(int i) {
   const auto teraz = selection();
+  obraz_.clear();
   wielo_.clear();
   if (!teraz || *teraz == i) {
     wybrany_ = i;
@@ -93,6 +97,46 @@ void Wybor::ustawPlayhead(double x) {
   sugestia_.reset();
   wielo_.clear();
   glowica_.skocz(glowica_.doKlatkiEdited(std::min(std::max(0.0, x), koniec)));
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::ustawObraz(std::vector<Zasieg> obraz) {
+  obraz_ = std::move(obraz);
+  if (!obraz_.empty()) {
+    wybrany_.reset();
+    wielo_.clear();
+  }
+  otoczenie_.zmiany.powiadom();
+}
+
+void Wybor::step(Kierunek kierunek) {
+  const std::vector<int>& doPrzegladu = kolory_.flagged();
+  if (doPrzegladu.empty()) return;
+  const int teraz = selection().value_or(0);
+  if (kierunek == Kierunek::dalej) {
+    const auto nastepny = std::ranges::upper_bound(doPrzegladu, teraz);
+    skoczDoStyku(nastepny == doPrzegladu.end() ? doPrzegladu.front() : *nastepny);
+  } else {
+    const auto miejsce = std::ranges::lower_bound(doPrzegladu, teraz);
+    skoczDoStyku(miejsce == doPrzegladu.begin() ? doPrzegladu.back() : miejsce[-1]);
+  }
+}
+
+void Wybor::stepKazde(Kierunek kierunek) {
+  const int ile = montaz_.segments().size();
+  const bool dalej = kierunek == Kierunek::dalej;
+  const int cel = selection().value_or(dalej ? 0 : ile) + (dalej ? 1 : -1);
+  if (cel > 0 && cel < ile) skoczDoStyku(cel);
+}
+
+void Wybor::skoczDoStyku(int i) {
+  const ListaFragmentow& segments = montaz_.segments();
+  const double przed = i > 0 ? segments.dlugoscKlipu(i - 1) : 0;
+  const double rozbieg = przed >= 2 ? 0.8 : przed / 2;  // the join is to be heard
+  glowica_.skocz(segments.startKlipu(i) - rozbieg);
+  trzymaj(i, Strona::poczatek);
+  widok_.pokazStyk();
+  otoczenie_.log("skok do styku → klip {}, start {:.2f}", i, segments.startKlipu(i));
   otoczenie_.zmiany.powiadom();
 }
 

@@ -3,15 +3,22 @@
 #pragma once
 #include <set>
 
-#include "interface/model/glowica.h"
+#include "interface/model/kolory.h"
 #include "interface/model/sugestie.h"
+#include "interface/model/widok.h"
 
 namespace muravel::interfejs {
 
 class Wybor {
  public:
-  Wybor(const Nagranie& nagranie, const Montaz& montaz, Glowica& glowica, Otoczenie& otoczenie)
-      : sugestie_(nagranie), montaz_(montaz), glowica_(glowica), otoczenie_(otoczenie) {}
+  Wybor(const Nagranie& nagranie, const Montaz& montaz, const Kolory& kolory, Glowica& glowica,
+        Widok& widok, Otoczenie& otoczenie)
+      : sugestie_(nagranie),
+        montaz_(montaz),
+        kolory_(kolory),
+        glowica_(glowica),
+        widok_(widok),
+        otoczenie_(otoczenie) {}
 
   std::optional<int> selection() const;
   Strona activeSide() const;
@@ -21,6 +28,11 @@ class Wybor {
 
   // The piece that the program proposes to remove; it is selected while it is proposed.
   const std::optional<Sugestia>& sugestia() const { return sugestia_; }
+
+  // Stretches of picture on the camera lanes, in source seconds. With any of them no piece is
+  // selected by a click.
+  const std::vector<Zasieg>& obraz() const { return obraz_; }
+  void ustawObraz(std::vector<Zasieg> obraz);
 
   // --- What the user does. Each tells the listeners.
   void selectClip(int i, std::optional<double> nearEdited = {});  // with the half that was clicked
@@ -32,8 +44,13 @@ class Wybor {
   bool anulujSugestie();         // Esc; false: there was none
   void ustawPlayhead(double x);  // to a frame of the edit; nothing stays selected
 
+  enum class Kierunek { wstecz, dalej };
+  void step(Kierunek kierunek);       // to just before the next join worth a look, round and round
+  void stepKazde(Kierunek kierunek);  // before the next join, up to the last
+
   // --- What edits do. Nobody is told yet.
   void wybierz(std::optional<int> i) { wybrany_ = i; }
+  void wybierz(int i, Strona strona) { wybrany_ = i, strona_ = strona; }
   void ustawWielo(std::set<int> wielo) { wielo_ = std::move(wielo); }
   // Selects a piece until playback has left the one where it is now.
   void trzymaj(int i, Strona strona);
@@ -45,6 +62,8 @@ class Wybor {
   bool pusciZaGlowica();      // playback moved on; tells whether anything was let go
 
  private:
+  void skoczDoStyku(int i);
+
   struct Trzymane {
     int indeks;
     std::optional<int> podGlowica;  // the piece at the playhead when the hold began
@@ -53,7 +72,9 @@ class Wybor {
 
   const Sugestie sugestie_;
   const Montaz& montaz_;
+  const Kolory& kolory_;
   Glowica& glowica_;
+  Widok& widok_;
   Otoczenie& otoczenie_;
 
   std::optional<int> wybrany_;  // the last one clicked; counts while the edit stands still
@@ -61,6 +82,7 @@ class Wybor {
   std::set<int> wielo_;  // several at once, else empty
   std::optional<Trzymane> trzymane_;
   std::optional<Sugestia> sugestia_;
+  std::vector<Zasieg> obraz_;
 };
 
 }  // namespace muravel::interfejs

@@ -7,7 +7,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(OtwarcieMontazu, TnieNaKlipachIZostawiaNiemeWCalosci) {
+TEST(OtwarcieMontazu, SplitsAtClipsAndKeepsSilentOnesWhole) {
   const ModelProbny model(
       {.fragmenty = {{5000, 45000}, {70000, 80000}},
        .slowa = {{10, 11}, {42, 43}},
@@ -16,13 +16,13 @@ TEST(OtwarcieMontazu, TnieNaKlipachIZostawiaNiemeWCalosci) {
   EXPECT_THAT(model.klipyBezMowy(), ElementsAre("c"));
 }
 
-TEST(OtwarcieMontazu, BezSlowZostajeCaloscJednegoPliku) {
+TEST(OtwarcieMontazu, WithoutWordsAFileStaysWhole) {
   const ModelProbny model({.fragmenty = {{5000, 6000}, {70000, 80000}}, .slowa = {}});
   EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 80000}));
   EXPECT_THAT(model.klipyBezMowy(), ElementsAre("rozmowa.wav"));
 }
 
-TEST(OtwarcieMontazu, ZapisanyWracaJakBylBezNiemozliwychFragmentow) {
+TEST(OtwarcieMontazu, TheSavedEditComesBackWithoutImpossiblePieces) {
   MontazDto zapisany;
   zapisany.segments = {{70000, 80000},       {0, 2000, true}, {9000, 8000},
                        {-500, 3000},         {5000, 5000},    {90000, INT64_MAX},
@@ -34,7 +34,7 @@ TEST(OtwarcieMontazu, ZapisanyWracaJakBylBezNiemozliwychFragmentow) {
   EXPECT_EQ(model.glowica.playhead(), model.segments().editedDuration());
 }
 
-TEST(Edycja, DzieliFragmentIWybieraLewy) {
+TEST(Edycja, ASplitSelectsTheLeftPiece) {
   ModelProbny model(std::vector<Seg>{{10000, 20000}});
   EXPECT_FALSE(model.edycja.split(0.010));  // no piece gets that short
   EXPECT_FALSE(model.edycja.split(9.990));
@@ -46,7 +46,7 @@ TEST(Edycja, DzieliFragmentIWybieraLewy) {
   EXPECT_EQ(model.wybor.activeSide(), Strona::koniec);
 }
 
-TEST(Edycja, UsuwanieTrzymaGlowiceNaMateriale) {
+TEST(Edycja, DeletingLeavesThePlayheadOnItsMaterial) {
   ModelProbny model({{0, 10000}, {20000, 30000}, {40000, 50000}});
   model.wybor.ustawPlayhead(23);
   model.edycja.killClip(0);
@@ -68,7 +68,7 @@ TEST(Edycja, UsuwanieTrzymaGlowiceNaMateriale) {
   EXPECT_EQ(model.historia.liczniki.usunieteKlipy, 4);
 }
 
-TEST(Edycja, CofaToCoUcieto) {
+TEST(Edycja, UndoesACut) {
   struct Przypadek {
     int klip;
     Strona strona;
@@ -102,7 +102,7 @@ TEST(Edycja, CofaToCoUcieto) {
   }
 }
 
-TEST(Edycja, WstawiaPauzeZeStronyWyboru) {
+TEST(Edycja, APauseGoesToTheSelectedSide) {
   ModelProbny model({{0, 10000}, {20000, 30000}});
   model.nagranie.ustawSiatke(3);
   model.wybor.selectClip(0, Strona::koniec);
@@ -114,7 +114,7 @@ TEST(Edycja, WstawiaPauzeZeStronyWyboru) {
   EXPECT_EQ(model.segments().size(), 3);
 }
 
-TEST(Historia, PamietaDwiesciePoprzednichStanow) {
+TEST(Historia, KeepsTwoHundredStates) {
   ModelProbny model(std::vector<Seg>{{0, 100000}});
   for (int i = 1; i <= 205; ++i) ASSERT_TRUE(model.edycja.split(i * 0.2));
   const std::vector<Seg> po = model.lista();
@@ -129,7 +129,7 @@ TEST(Historia, PamietaDwiesciePoprzednichStanow) {
   EXPECT_FALSE(model.historia.mozePonowic());
 }
 
-TEST(Wybor, CtrlIShiftZaznaczajaWiele) {
+TEST(Wybor, CtrlAndShiftSelectSeveral) {
   ModelProbny model({{0, 1000}, {2000, 3000}, {4000, 5000}, {6000, 7000}});
   Wybor& wybor = model.wybor;
   wybor.selectClip(3);
@@ -147,7 +147,7 @@ TEST(Wybor, CtrlIShiftZaznaczajaWiele) {
   EXPECT_EQ(wybor.activeSide(), Strona::koniec);
 }
 
-TEST(Sugestie, ProponujaCiszeKolaZmiany) {
+TEST(Sugestie, ProposeSilenceNearAnEdit) {
   // A word, 1.2 s of silence, a word.
   ModelProbny model({.fragmenty = {{0, 10000}}, .slowa = {{1, 4}, {5.2, 9}}, .cisze = {{4, 5.2}}});
   EXPECT_EQ(model.wybor.sugestia(), std::nullopt);

@@ -7,7 +7,7 @@ namespace {
 
 const ListaFragmentow trzy({{10000, 20000}, {0, 5000, true}, {50000, 60000}}, 1000);
 
-TEST(ListaFragmentow, ProwadziZCzasuMontazuDoNagrania) {
+TEST(ListaFragmentow, LeadsFromTheEditToTheRecording) {
   struct Przypadek {
     double x;
     int fragment;
@@ -28,7 +28,7 @@ TEST(ListaFragmentow, ProwadziZCzasuMontazuDoNagrania) {
   }
 }
 
-TEST(ListaFragmentow, ZnajdujeMaterialWMontazu) {
+TEST(ListaFragmentow, FindsMaterialInTheEdit) {
   EXPECT_DOUBLE_EQ(trzy.editedTime(12000, 0), 2);
   EXPECT_DOUBLE_EQ(trzy.editedTime(20000, 0), 10);  // the end of a piece is its own
   EXPECT_DOUBLE_EQ(trzy.editedTime(34999, 0), 10);  // cut: the nearest edge
@@ -42,7 +42,7 @@ TEST(ListaFragmentow, ZnajdujeMaterialWMontazu) {
   EXPECT_DOUBLE_EQ(dwaRazy.editedTime(5000, 15), 5);
 }
 
-TEST(ListaFragmentow, BezFragmentowOdpowiadaNaWszystko) {
+TEST(ListaFragmentow, WithoutPiecesItStillAnswers) {
   const ListaFragmentow pusta({}, 1000);
   EXPECT_EQ(pusta.editedDuration(), 0);
   EXPECT_EQ(pusta.klipPod(0), std::nullopt);
@@ -51,7 +51,7 @@ TEST(ListaFragmentow, BezFragmentowOdpowiadaNaWszystko) {
   EXPECT_EQ(pusta.startKlipu(7), 0);
 }
 
-TEST(ListaFragmentow, ZmianaDajeNowaWersjeAKopieDzielaStara) {
+TEST(ListaFragmentow, AChangeMakesANewVersionAndCopiesShareTheOldOne) {
   ListaFragmentow kopia = trzy;
   EXPECT_EQ(kopia.wersja(), trzy.wersja());
   EXPECT_EQ(&kopia.lista(), &trzy.lista());

@@ -1,0 +1,156 @@
+#include "interface/model/luz.h"
+
+#include "interface/bridge/wywolania.h"
+#include "interface/podstawy/czas.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+// The way back of one half of a map. Edges that the user put where slack had moved them stay.
+std::vector<ParaProbek> odwrotna(const std::vector<ParaProbek>& pary, const ZbiorProbek& reczne) {
+  std::vector<ParaProbek> wynik;
+  for (const auto& [bez, z] : pary)
+    if (!reczne.ma(z)) wynik.push_back({z, bez});
+  return wynik;
+}
+
+std::int64_t przesunieta(const std::vector<ParaProbek>& pary, std::int64_t probka) {
+  const auto para = std::ranges::find(pary, probka, &ParaProbek::pierwsza);
+  return para == pary.end() ? probka : para->druga;
+}
+
+}  // namespace
+
+std::optional<StanMontazu> doKlatek(const Nagranie& nagranie, const StanMontazu& stan) {
+  const auto& siatka = nagranie.siatka();
+  if (!siatka) return std::nullopt;
+  const std::int64_t koniecNagrania = std::max(nagranie.dlugosc(), siatka->poczatek(1));
+
+  std::vector<Seg> fragmenty = stan.segments.lista();
+  ZbiorProbek reczne = *stan.handMade, przeniesione = *stan.przeniesione;
+  const auto przestaw = [](ZbiorProbek& zbior, std::int64_t skad, std::int64_t dokad) {
+    if (zbior.usun(skad)) zbior.dodaj(dokad);
+  };
+  for (Seg& seg : fragmenty) {
+    if (seg.cisza) {
+      seg = {0, dosun_dlugosc(*siatka, seg.r1 - seg.r0), true};
+      continue;
+    }
+    Seg nowy{nagranie.doKlatki(seg.r0), nagranie.doKlatki(seg.r1)};
+    if (nowy == seg) continue;
+    przestaw(reczne, seg.r0, nowy.r0);
+    przestaw(reczne, seg.r1, nowy.r1);
+    przestaw(przeniesione, seg.r0, nowy.r0);
+    if (nowy.r0 >= nowy.r1) {  // shorter than a frame: one frame, inside the recording
+      nowy.r1 = std::min(nowy.r0 + siatka->poczatek(1), koniecNagrania);
+      nowy.r0 = std::min(nowy.r0, nowy.r1 - siatka->poczatek(1));
+    }
+    seg = nowy;
+  }
+  if (fragmenty == stan.segments.lista()) return std::nullopt;
+
+  StanMontazu nowy = stan;
+  nowy.segments.zmien([&](std::vector<Seg>& lista) { lista = std::move(fragmenty); });
+  nowy.handMade = std::move(reczne);
+  nowy.przeniesione = std::move(przeniesione);
+  return nowy;
+}
+
+void Luz::ustawSiatke(double klatkiNaSekunde) {
+  if (!nagranie_.ustawSiatke(klatkiNaSekunde)) return;
+  if (auto nowy = doKlatek(nagranie_, montaz_.stan())) {
+    otoczenie_.log("doKlatek: granice na siatce {}/{}", nagranie_.siatka()->klatka.mianownik,
+                   nagranie_.siatka()->klatka.licznik);
+    montaz_.ustaw(std::move(*nowy));
+  }
+  montaz_.odswiez();
+  otoczenie_.zmiany.powiadom();
+}
+
+double Luz::luz() const {
+  const StanMontazu& stan = montaz_.stan();
+  return suwak_ && suwak_->mapa == stan.mapaLuzu.wersja() ? suwak_->luz : stan.luzZastosowany;
+}
+
+void Luz::ustawLuz(double sekundy) {
+  trzymany_ = true;
+  const double nowy = std::min(std::max(sekundy, 0.0), najwiecej);
+  if (nowy == luz()) return;
+  suwak_ = {nowy, montaz_.stan().mapaLuzu.wersja()};
+  otoczenie_.zmiany.powiadom();
+}
+
+void Luz::puscLuz() {
+  trzymany_ = false;
+  if (!postep_ && luz() != montaz_.stan().luzZastosowany) uruchom(przebuduj());
+}
+
+QCoro::Task<> Luz::pokazEtap(std::string_view etap, double ulamek) {
+  postep_ = {T(etap), ulamek};
+  otoczenie_.zmiany.powiadom();
+  co_await uplyw(zycie_, 70ms);  // the window can paint it
+}
+
+QCoro::Task<> Luz::przebuduj() {
+  std::optional<double> nieudany;  // trying it again would fail again
+  while (!trzymany_ && luz() != montaz_.stan().luzZastosowany && luz() != nieudany) {
+    const double poczatek = teraz();
+    if (glowica_.playing()) otoczenie_.odtwarzacz.stop();
+    co_await pokazEtap("adding cut padding", 0.08);
+    co_await pokazEtap("aligning to frames", 0.62);
+    co_await pokazEtap("rebuilding timeline", 0.88);
+    const double wybrany = luz();
+    if (wybrany != montaz_.stan().luzZastosowany) try {
+        StanMontazu nowy = zastosowany(montaz_.stan(), wybrany);
+        if (auto naKlatkach = doKlatek(nagranie_, nowy)) nowy = std::move(*naKlatkach);
+        otoczenie_.log("luz {:.0f} ms: {} końców, {} początków", wybrany * 1000,
+                       nowy.mapaLuzu->luzKonce.size(), nowy.mapaLuzu->luzPoczatki.size());
+        historia_.zmien(std::move(nowy));
+      } catch (const std::exception& blad) {
+        otoczenie_.log("luz: {}", blad.what());
+        nieudany = wybrany;
+      }
+    postep_ = {T("ready"), 1};
+    otoczenie_.zmiany.powiadom();
+    const auto zostalo = std::chrono::milliseconds(
+        std::max<std::int64_t>(std::llround((poczatek + 0.45 - teraz()) * 1000), 0));
+    co_await uplyw(zycie_, zostalo);
+  }
+  postep_.reset();
+  otoczenie_.zmiany.powiadom();
+}
+
+StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {
+  const ZbiorProbek& reczne = *stan.handMade;
+  const MapaLuzu zdejmij{odwrotna(stan.mapaLuzu->luzKonce, reczne),
+                         odwrotna(stan.mapaLuzu->luzPoczatki, reczne)};
+  const std::vector<Seg> bezLuzu = rdzen::luzZastosuj(zdejmij, stan.segments.lista());
+
+  const auto& siatka = nagranie_.siatka();
+  const MapaLuzu mapa =
+      rdzen::luzPrzesuniecia(nagranie_.id(), bezLuzu,
+                             {.luz = luz,
+                              .czestotliwosc = nagranie_.sampleRate(),
+                              .klatki = siatka ? static_cast<double>(siatka->klatka.mianownik) /
+                                                     static_cast<double>(siatka->klatka.licznik)
+                                               : 0,
+                              .stale = reczne.lista(),
+                              .dlugosc = nagranie_.dlugosc()});
+
+  stan.segments.zmien([&](std::vector<Seg>& lista) { lista = rdzen::luzZastosuj(mapa, bezLuzu); });
+  if (!stan.przeniesione->empty()) {
+    std::vector<std::int64_t> przeniesione;
+    for (const std::int64_t poczatek : stan.przeniesione->lista())
+      przeniesione.push_back(
+          przesunieta(mapa.luzPoczatki, przesunieta(zdejmij.luzPoczatki, poczatek)));
+    stan.przeniesione = ZbiorProbek(std::move(przeniesione));
+  }
+  stan.luzZastosowany = luz;
+  stan.mapaLuzu = mapa;
+  return stan;
+}
+
+}  // namespace muravel::interfejs

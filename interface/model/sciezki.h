@@ -1,0 +1,49 @@
+// The audio tracks of the project, when it has several: lanes beside the timeline.
+#pragma once
+#include <QCoroTask>
+
+#include "interface/model/nagranie.h"
+#include "interface/model/otoczenie.h"
+#include "interface/model/piramida.h"
+#include "interface/podstawy/zycie.h"
+
+namespace muravel::interfejs {
+
+struct SciezkaPodgladu {
+  std::int32_t trackID = 0;
+  int indeks = 0;  // its number among the tracks, from 1
+  std::string nazwa, plik;
+  PiramidaSzczytow piramida;
+  double peaksRate = 0;    // peaks per second
+  bool doAnalizy = false;  // the track that the cut was made from
+  float gain = 1;
+  bool mute = false, solo = false, ukryta = false;
+};
+
+class Sciezki {
+ public:
+  Sciezki(const Nagranie& nagranie, Otoczenie& otoczenie)
+      : nagranie_(nagranie), otoczenie_(otoczenie) {}
+
+  // Once the model is there. A failure leaves what was loaded before.
+  QCoro::Task<> wczytajSciezki();
+
+  const std::vector<SciezkaPodgladu>& wszystkie() const { return sciezki_; }
+  const SciezkaPodgladu* sciezkaMontazu() const;  // the one with `doAnalizy`; null: none
+  std::vector<const SciezkaPodgladu*> sciezkiWidoczne() const;  // lanes, without the cutting track
+  std::vector<const SciezkaPodgladu*> sciezkiUkryte() const;
+  bool maKolumnePasow() const { return maSynchro() || !sciezki_.empty(); }
+  bool slyszalna(const SciezkaPodgladu& sciezka) const;
+  bool maSynchro() const;  // the project was put together from several recordings
+
+ private:
+  std::vector<const SciezkaPodgladu*> naPasach(bool ukryte) const;
+
+  const Nagranie& nagranie_;
+  Otoczenie& otoczenie_;
+  std::vector<SciezkaPodgladu> sciezki_;
+  mutable std::optional<bool> maSynchro_;
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,171 @@
+#include "interface/model/tekst.h"
+
+#include "wspolne/liczby.h"
+
+namespace muravel::interfejs {
+
+using namespace std::chrono_literals;
+
+Pokrycie::Pokrycie(std::span<const Seg> fragmenty) {
+  std::vector<ZakresProbek> zakresy;
+  zakresy.reserve(fragmenty.size());
+  for (const Seg& seg : fragmenty)
+    if (!seg.cisza) zakresy.push_back({{seg.r0}, {seg.r1}});
+  zakresy_ = scalone(std::move(zakresy));
+}
+
+std::int64_t Pokrycie::ilePokryte(ZakresProbek zakres) const {
+  std::int64_t wynik = 0;
+  auto z = std::ranges::upper_bound(zakresy_, zakres.poczatek, {}, &ZakresProbek::koniec);
+  for (; z != zakresy_.end() && z->poczatek < zakres.koniec; ++z)
+    wynik += std::min(z->koniec, zakres.koniec) - std::max(z->poczatek, zakres.poczatek);
+  return std::max<std::int64_t>(wynik, 0);
+}
+
+const Pokrycie& Tekst::pokrycieMontazu() const {
+  if (wyliczone_.segments != montaz_.segments().wersja()) {
+    wyliczone_.segments = montaz_.segments().wersja();
+    wyliczone_.pokrycie = Pokrycie(montaz_.segments().lista());
+    wyliczone_.ciecia = 0;
+  }
+  return wyliczone_.pokrycie;
+}
+
+bool Tekst::slowoZostaje(int i) const {
+  if (i < 0 || i >= nagranie_.ileSlow()) return false;
+  const auto [start, end] = nagranie_.zasiegSlowa(i);
+  const auto probka = [&](double czas) {
+    return Probka{nasycona<std::int64_t>(czas * nagranie_.sampleRate())};
+  };
+  const ZakresProbek poczatek{probka(start), probka(std::min(end, start + 0.5))};
+  const Pokrycie& pokrycie = pokrycieMontazu();
+  if (poczatek.pusty()) return pokrycie.ilePokryte({poczatek.poczatek, poczatek.poczatek + 1}) > 0;
+  return static_cast<double>(pokrycie.ilePokryte(poczatek)) /
+             static_cast<double>(poczatek.dlugosc()) >
+         0.25;
+}
+
+std::optional<int> Tekst::slowoPodGlowica() const {
+  const auto czas = glowica_.rawTime();
+  if (!czas) return std::nullopt;
+  const int i = nagranie_.slowoKonczaceSiePo(*czas);
+  if (i >= nagranie_.ileSlow() || nagranie_.zasiegSlowa(i).start > *czas || !slowoZostaje(i))
+    return std::nullopt;
+  return i;
+}
+
+std::optional<int> Tekst::slowoPrzedGlowica() const {
+  const auto czas = glowica_.rawTime();
+  if (!czas || nagranie_.ileSlow() == 0) return std::nullopt;
+  return std::max(nagranie_.slowoPrzed(*czas + 0.000001), 0);
+}
+
+const std::vector<CiecieWTekscie>& Tekst::cieciaWTekscie() const {
+  pokrycieMontazu();
+  if (wyliczone_.ciecia != ciecia_.wersja()) {
+    wyliczone_.ciecia = ciecia_.wersja();
+    std::vector<CiecieWTekscie> nowe = policzCiecia();
+    if (nowe != wyliczone_.znaczniki) wyliczone_.wersjaZnacznikow = nowaWersja();
+    wyliczone_.znaczniki = std::move(nowe);  // even the same ones may have other confidences
+  }
+  return wyliczone_.znaczniki;
+}
+
+std::uint64_t Tekst::wersjaCiec() const {
+  cieciaWTekscie();
+  return wyliczone_.wersjaZnacznikow;
+}
+
+std::vector<CiecieWTekscie> Tekst::policzCiecia() const {
+  std::vector<CiecieWTekscie> wynik;
+  if (nagranie_.ileSlow() == 0) return wynik;
+  const auto znacznik = [&](RodzajZnacznika rodzaj, std::int64_t od, std::int64_t to) {
+    return CiecieWTekscie{.rodzaj = rodzaj,
+                          .slowoPrzed = nagranie_.slowoPrzed(nagranie_.czas(od)),
+                          .od = od,
+                          .do_ = to,
+                          .dlugosc = nagranie_.czas(to - od)};
+  };
+
+  // What was removed: before the first, between and after the last kept range.
+  const auto& zakresy = pokrycieMontazu().zakresy();
+  if (!zakresy.empty()) {
+    std::int64_t od = 0;
+    for (const ZakresProbek& zakres : zakresy) {
+      if (od < zakres.poczatek.nr) {
+        CiecieWTekscie ciecie = znacznik(RodzajZnacznika::ciecie, od, zakres.poczatek.nr);
+        ciecie.krawedz = od == 0;
+        if (!ciecie.krawedz) ciecie.pewnosc = ciecia_.pewnoscWyrwy(ciecie.od, ciecie.do_);
+        wynik.push_back(ciecie);
+      }
+      od = zakres.koniec.nr;
+    }
+    if (od < nagranie_.dlugosc()) {
+      wynik.push_back(znacznik(RodzajZnacznika::ciecie, od, nagranie_.dlugosc()));
+      wynik.back().krawedz = true;
+    }
+  }
+
+  const ListaFragmentow& segments = montaz_.segments();
+  std::optional<std::int64_t> koniecPoprzedniego;  // of the material before a pause
+  for (int i = 0; i < segments.size(); ++i) {
+    const auto& [r0, r1, cisza] = segments[i];
+    if (cisza) {
+      if (!koniecPoprzedniego) continue;
+      wynik.push_back(znacznik(RodzajZnacznika::pauza, *koniecPoprzedniego, *koniecPoprzedniego));
+      wynik.back().dlugosc = nagranie_.czas(r1 - r0);
+      wynik.back().indeksSegmentu = i;
+      continue;
+    }
+    koniecPoprzedniego = r1;
+    if (nagranie_.czyMaSlyszalneSlowo({{r0}, {r1}})) continue;
+    wynik.push_back(znacznik(RodzajZnacznika::wysepka, r0, r1));
+    wynik.back().indeksSegmentu = i;
+  }
+
+  std::ranges::stable_sort(wynik, {}, [](const CiecieWTekscie& c) {
+    const int kolejnosc = c.rodzaj == RodzajZnacznika::ciecie    ? 0
+                          : c.rodzaj == RodzajZnacznika::wysepka ? 1
+                                                                 : 2;
+    return std::tuple(c.slowoPrzed, c.od, kolejnosc);
+  });
+  return wynik;
+}
+
+std::optional<double> Tekst::pewnoscWyciecia(int slowo) const {
+  if (slowo < 0 || slowo >= nagranie_.ileSlow()) return std::nullopt;
+  const auto [start, end] = nagranie_.zasiegSlowa(slowo);
+  const Probka srodek{nasycona<std::int64_t>((start + end) / 2 * nagranie_.sampleRate())};
+  const auto& zakresy = pokrycieMontazu().zakresy();
+  const auto nastepny = std::ranges::upper_bound(zakresy, srodek, {}, &ZakresProbek::koniec);
+  if (nastepny == zakresy.begin() || nastepny == zakresy.end()) return std::nullopt;
+  return ciecia_.pewnoscWyrwy(nastepny[-1].koniec.nr, nastepny->poczatek.nr);
+}
+
+void Tekst::zaznaczSlowa(std::optional<Slowa> slowa) {
+  slowa_ = slowa;
+  if (slowa) ciecie_.reset();
+  otoczenie_.zmiany.powiadom();
+}
+
+void Tekst::zaznaczCiecie(std::optional<CiecieWTekscie> ciecie) {
+  if (ciecie) slowa_.reset();
+  ciecie_ = std::move(ciecie);
+  otoczenie_.zmiany.powiadom();
+}
+
+void Tekst::ustawOgnisko(Ognisko ognisko) {
+  if (ognisko == ognisko_) return;
+  ognisko_ = ognisko;
+  if (ognisko == Ognisko::os) odznacz();
+  otoczenie_.zmiany.powiadom();
+}
+
+void Tekst::otworzTekst(bool otwarty) {
+  if (otwarty == otwarty_) return;
+  otwarty_ = otwarty;
+  if (!otwarty) zamkniecie_.za(320ms);  // when the panel has folded
+  otoczenie_.zmiany.powiadom();
+}
+
+}  // namespace muravel::interfejs

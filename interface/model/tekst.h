@@ -1,0 +1,103 @@
+// The edit as the transcript shows it: which words are kept, and where something was cut, paused or
+// left without speech. Also what is selected there.
+#pragma once
+#include "interface/model/ciecia_modelu.h"
+#include "interface/model/glowica.h"
+#include "interface/podstawy/czas.h"
+
+namespace muravel::interfejs {
+
+// The material that an edit keeps: ordered ranges of the source with a gap between every two.
+class Pokrycie {
+ public:
+  Pokrycie() = default;
+  explicit Pokrycie(std::span<const Seg> fragmenty);
+
+  std::int64_t ilePokryte(ZakresProbek zakres) const;  // samples
+  const std::vector<ZakresProbek>& zakresy() const { return zakresy_; }
+
+ private:
+  std::vector<ZakresProbek> zakresy_;
+};
+
+enum class RodzajZnacznika { ciecie, pauza, wysepka };
+
+// A marker between words.
+struct CiecieWTekscie {
+  RodzajZnacznika rodzaj = RodzajZnacznika::ciecie;
+  int slowoPrzed = -1;                     // the word after which it stands
+  std::int64_t od = 0, do_ = 0;            // source samples that were removed, or the island's own
+  std::optional<double> pewnosc = {};      // of the analysis's cut that removed just them
+  double dlugosc = 0;                      // seconds
+  std::optional<int> indeksSegmentu = {};  // of a pause or an island
+  bool krawedz = false;                    // the trimmed start or end of the recording
+
+  // The same marker, also after the edit was worked out anew.
+  friend bool operator==(const CiecieWTekscie& a, const CiecieWTekscie& b) {
+    return a.rodzaj == b.rodzaj && a.slowoPrzed == b.slowoPrzed && a.od == b.od && a.do_ == b.do_ &&
+           a.indeksSegmentu == b.indeksSegmentu;
+  }
+};
+
+enum class Ognisko { os, tekst };  // who has the keyboard: the timeline or the transcript
+
+class Tekst {
+ public:
+  Tekst(const Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica,
+        const CieciaModelu& ciecia, Otoczenie& otoczenie)
+      : nagranie_(nagranie),
+        montaz_(montaz),
+        glowica_(glowica),
+        ciecia_(ciecia),
+        otoczenie_(otoczenie) {}
+
+  const Pokrycie& pokrycieMontazu() const;
+  bool slowoZostaje(int i) const;              // more than a quarter of its first half second
+  std::optional<int> slowoPodGlowica() const;  // only a kept word
+  std::optional<int> slowoPrzedGlowica() const;
+
+  const std::vector<CiecieWTekscie>& cieciaWTekscie() const;
+  std::uint64_t wersjaCiec() const;                        // another number when the markers differ
+  std::optional<double> pewnoscWyciecia(int slowo) const;  // of the cut that removed it
+
+  // Selecting one of the two clears the other; so does giving the timeline the keyboard to both.
+  struct Slowa {
+    int pierwsze, ostatnie;
+    friend bool operator==(const Slowa&, const Slowa&) = default;
+  };
+  const std::optional<Slowa>& zaznaczoneSlowa() const { return slowa_; }
+  void zaznaczSlowa(std::optional<Slowa> slowa);
+  const std::optional<CiecieWTekscie>& zaznaczoneCiecie() const { return ciecie_; }
+  void zaznaczCiecie(std::optional<CiecieWTekscie> ciecie);
+  void odznacz() { slowa_.reset(), ciecie_.reset(); }  // an edit did it: nobody is told yet
+  Ognisko ognisko() const { return ognisko_; }
+  void ustawOgnisko(Ognisko ognisko);
+
+  bool tekstOtwarty() const { return otwarty_; }
+  void otworzTekst(bool otwarty);
+
+ private:
+  std::vector<CiecieWTekscie> policzCiecia() const;
+
+  const Nagranie& nagranie_;
+  const Montaz& montaz_;
+  const Glowica& glowica_;
+  const CieciaModelu& ciecia_;
+  Otoczenie& otoczenie_;
+
+  std::optional<Slowa> slowa_;
+  std::optional<CiecieWTekscie> ciecie_;
+  Ognisko ognisko_ = Ognisko::os;
+  bool otwarty_ = false;
+  Minutnik zamkniecie_{[this] { otoczenie_.zmiany.powiadom(); }};
+
+  struct Wyliczone {
+    std::uint64_t segments = 0, ciecia = 0;  // the versions that it was made for
+    Pokrycie pokrycie;
+    std::vector<CiecieWTekscie> znaczniki;
+    std::uint64_t wersjaZnacznikow = 0;
+  };
+  mutable Wyliczone wyliczone_;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,116 @@
+#include "interface/model/widok.h"
+
+#include "interface/model/projekt_probny.h"
+
+namespace muravel::interfejs {
+namespace {
+
+// 100 s on 1000 pixels.
+struct WidokTest : testing::Test {
+  ModelProbny model{std::vector<Seg>{{0, 100000}}};
+  Widok& widok = model.widok;
+
+  void doKonca() {
+    for (int i = 0; i < 300 && widok.klatka(1.0 / 60); ++i) continue;
+  }
+  double cel() const { return widok.polozenie().przewiniecieCel; }
+};
+
+TEST_F(WidokTest, ZoomKeepsWhatIsUnderThePointer) {
+  widok.zoom(0.5, 300);  // it is all there already
+  EXPECT_TRUE(widok.polozenie().dopasowany);
+  widok.zoom(2, 300);
+  EXPECT_DOUBLE_EQ(widok.polozenie().ppsCel, 20);
+  EXPECT_DOUBLE_EQ(cel(), 15);
+  for (bool dalej = true; dalej;) {
+    dalej = widok.klatka(1.0 / 60);
+    EXPECT_NEAR(widok.lewa() + 300 / widok.pps(), 30, 1e-6);
+  }
+  EXPECT_DOUBLE_EQ(widok.pps(), 20);
+
+  widok.zoom(1e9, 0);
+  EXPECT_DOUBLE_EQ(widok.polozenie().ppsCel, 1200);
+  widok.zoom(1e-9, 500);
+  doKonca();
+  EXPECT_TRUE(widok.polozenie().dopasowany);
+  EXPECT_EQ(widok.lewa(), 0);
+}
+
+TEST_F(WidokTest, ScrollsWithinTheEdit) {
+  widok.pan(5, Widok::Jak::od_razu);
+  EXPECT_EQ(cel(), 0);
+  widok.ustaw({.dopasowany = false, .ppsTeraz = 100, .ppsCel = 100});
+  widok.pan(1000);
+  EXPECT_DOUBLE_EQ(cel(), 90);
+  model.edycja.split(40);
+  model.edycja.killClip(1);
+  widok.clampScroll();
+  EXPECT_DOUBLE_EQ(cel(), 30);
+}
+
+TEST_F(WidokTest, BringsThePlayheadIntoView) {
+  const std::pair<double, double> przypadki[] = {
+      {51.3, 50}, {58.7, 50}, {59, 54}, {50.5, 45.5}, {2, 0}};
+  for (const auto& [glowica, oczekiwany] : przypadki) {
+    SCOPED_TRACE(glowica);
+    widok.ustaw({false, 100, 100, 50, 50});
+    model.glowica.ustaw(glowica);
+    widok.dociagnijWidokDoGlowicy();
+    EXPECT_NEAR(cel(), oczekiwany, 1e-9);
+  }
+}
+
+TEST_F(WidokTest, LanesScrollWithinTheirHeight) {
+  widok.przewinPasy(500, 300);
+  EXPECT_EQ(widok.przewinieciePasow(), 300);
+  widok.przewinPasy(-20, 100);  // there is less to scroll now
+  EXPECT_EQ(widok.przewinieciePasow(), 80);
+  widok.przewinPasy(-500, 100);
+  EXPECT_EQ(widok.przewinieciePasow(), 0);
+}
+
+// A player whose playhead moves a little every frame.
+struct Grajacy : Odtwarzacz {
+  bool gra() const override { return wlaczony; }
+  void stop() override { wlaczony = false; }
+  void graj() override { wlaczony = true; }
+  void skok(double, double dokad) override { skoki.push_back(dokad); }
+  bool wlaczony = true;
+  std::vector<double> skoki;
+};
+
+TEST(WidokPodczasOdtwarzania, FollowsThePlayhead) {
+  Grajacy odtwarzacz;
+  ModelEdytora model(projektProbny({{{0, 100000}}}), odtwarzacz);
+  const auto gdzie = [&](bool plynnie) {  // in the view after 40 s
+    model.widok.plynnePodazanie = plynnie;
+    model.widok.ustaw({false, 100, 100, 0, 0});
+    for (double t = 0; t < 40; t += 1.0 / 60) {
+      model.glowica.ustaw(t);
+      model.widok.klatka(1.0 / 60);
+    }
+    return (model.glowica.playhead() - model.widok.polozenie().przewiniecieCel) / 10;
+  };
+  EXPECT_NEAR(gdzie(true), 0.63, 0.01);
+  const double stronami = gdzie(false);
+  EXPECT_GE(stronami, 0.25);
+  EXPECT_LE(stronami, 0.88);
+}
+
+TEST(WidokPodczasOdtwarzania, TheSelectionHoldsUntilPlaybackEntersAnotherPiece) {
+  Grajacy odtwarzacz;
+  ModelEdytora model(projektProbny({{{0, 1000}, {2000, 3000}, {4000, 9000}}}), odtwarzacz);
+  model.wybor.stepKazde(Wybor::Kierunek::dalej);
+  EXPECT_THAT(odtwarzacz.skoki, testing::ElementsAre(0.5));  // half the piece before is heard
+  EXPECT_EQ(model.wybor.selection(), 1);
+  model.glowica.ustaw(0.9);
+  EXPECT_FALSE(model.wybor.pusciZaGlowica());
+  model.glowica.ustaw(2.1);
+  EXPECT_TRUE(model.wybor.pusciZaGlowica());
+  EXPECT_EQ(model.wybor.selection(), 2);
+  model.wybor.stepKazde(Wybor::Kierunek::dalej);
+  EXPECT_EQ(model.wybor.selection(), 2);  // there is no further join
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
