@@ -1,5 +1,5 @@
 // A record names its fields once, in order. Its JSON file, its bytes on the bridge and the
-// table's content hash all follow from that one list.
+// table's content hash all follow from that one list. A list that misses a field doesn't compile.
 //
 //   struct Progi {
 //     double pewne = 0, dobre = 0, wahanie = 0;
@@ -54,13 +54,27 @@ concept Krotka = Rekord<R> && requires {
   R::krotka;
 };
 
-template <Rekord R, class F>
-constexpr void dla_pol(F&& f) {
-  R::pola()([&](auto... pole) { (f(pole), ...); });
-}
-
 template <Rekord R>
 inline constexpr std::size_t liczba_pol = R::pola()([](auto... pole) { return sizeof...(pole); });
+
+// How many members a record has: as many as an initializer takes.
+struct Dowolny {
+  template <class T>
+  operator T() const;
+};
+template <class R, class... A>
+consteval std::size_t liczba_czlonow() {
+  if constexpr (requires { R{A()..., Dowolny()}; })
+    return liczba_czlonow<R, A..., Dowolny>();
+  else
+    return sizeof...(A);
+}
+
+template <Rekord R, class F>
+constexpr void dla_pol(F&& f) {
+  static_assert(liczba_pol<R> == liczba_czlonow<R>(), "pola() misses a member");
+  R::pola()([&](auto... pole) { (f(pole), ...); });
+}
 
 template <class T>
 inline constexpr bool jest_opcja = false;
