@@ -1,23 +1,9 @@
 // What the environment can choose for the interface. Every variable that it reads stands here, and
 // is read once.
 #pragma once
-#include <optional>
-#include <string>
+#include "platforma/zmienna.h"
 
 namespace muravel::interfejs {
-
-class Zmienna {
- public:
-  explicit Zmienna(const char* nazwa);
-
-  const std::optional<std::string>& tekst() const { return wartosc_; }  // nothing: it isn't set
-  bool rowna(std::string_view czemu) const { return wartosc_ == czemu; }
-  bool wlaczona() const { return rowna("1"); }
-  std::optional<double> liczba() const;
-
- private:
-  std::optional<std::string> wartosc_;
-};
 
 namespace srodowisko {
 inline const Zmienna debug{"MURAVEL_DEBUG"};                 // "1": diagnostic lines on stdout

@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdlib>
 #include <numeric>
 #include <utility>
 
 #include "platforma/pliki.h"
+#include "support/srodowisko.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
@@ -105,7 +105,7 @@ struct Emisja {
 // frames to go on; its memory changes only with what is said.
 std::vector<Emisja> dekoduj_ramki(const ModelParakeeta& model, const Macierz<float>& stany) {
   constexpr std::size_t najwiecej_na_ramce = 10;
-  const bool slad = std::getenv("MURAVEL_ASR_TRACE") != nullptr;
+  const bool slad = srodowisko().slad_asr.ustawiona();
   const std::size_t tokenow = model.slownik.size();
 
   const std::int32_t jeden = 1;

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 
 #include "korund/ramki.h"
 #include "korund/slowa.h"
 #include "korund/tor.h"
 #include "support/f16.h"
 #include "support/pamiec.h"
+#include "support/srodowisko.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
 
@@ -162,8 +162,7 @@ TranskrypcjaKorunda transkrybuj_korundem(const ModelKorunda& model, std::span<co
   wynik.klasy = klasy_ramek(nagranie).dane;
   osadz_slowa(nagranie, wynik, [&](double x) { postep(slowa + (1 - slowa) * x); });
   raport_pamieci("Korund: mózg");
-  const char* const czas = std::getenv("MURAVEL_CZAS");
-  if (czas && std::string_view(czas) == "1") dziennik("[czas] {}", raport_czasu());
+  if (srodowisko().czas.wlaczona()) dziennik("[czas] {}", raport_czasu());
   return wynik;
 }
 

@@ -4,9 +4,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 
 #include "media/robocze.h"
+#include "support/srodowisko.h"
 #include "support/uuid.h"
 #include "wspolne/liczby.h"
 
@@ -100,8 +100,8 @@ std::vector<float> NagranieKorunda::zakoduj(std::span<const Odcinek> odcinki) co
 }
 
 std::size_t rozmiar_paczki() {
-  const char* const zmienna = std::getenv("MURAVEL_WHISPER_PACZKA");
-  const auto podany = liczba_z_tekstu<std::uint64_t>(zmienna ? zmienna : "");
+  const std::string tekst = srodowisko().whisper_paczka.tekst().value_or("");
+  const auto podany = liczba_z_tekstu<std::uint64_t>(tekst);
   return podany.value_or(0) > 0 ? *podany : 2;
 }
 

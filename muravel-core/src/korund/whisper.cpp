@@ -7,12 +7,12 @@
 #include <atomic>
 #include <chrono>
 #include <cmath>
-#include <cstdlib>
 #include <limits>
 #include <numeric>
 
 #include "korund/mel.h"
 #include "support/rownolegle.h"
+#include "support/srodowisko.h"
 #include "support/tablica.h"
 
 namespace muravel {
@@ -31,14 +31,11 @@ struct PlikiWhispera {
 };
 
 OpcjeSesji opcje_ze_srodowiska() {
-  const auto wylaczone = [](const char* zmienna, bool domyslnie) {
-    const char* const wartosc = std::getenv(zmienna);
-    return wartosc ? std::string_view(wartosc) == "0" : domyslnie;
-  };
-  return {.arena = !wylaczone("MURAVEL_WHISPER_ARENA", true),
-          .optymalizacja = wylaczone("MURAVEL_WHISPER_SKLADAJ", false) ? Optymalizacja::bez
-                                                                       : Optymalizacja::ukladu,
-          .przepakowanie = !wylaczone("MURAVEL_WHISPER_PREPACK", false)};
+  const Srodowisko& s = srodowisko();
+  return {
+      .arena = s.whisper_arena.ustawiona() && !s.whisper_arena.rowna("0"),
+      .optymalizacja = s.whisper_skladaj.rowna("0") ? Optymalizacja::bez : Optymalizacja::ukladu,
+      .przepakowanie = !s.whisper_prepack.rowna("0")};
 }
 
 struct Licznik {

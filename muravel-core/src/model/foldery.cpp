@@ -1,25 +1,21 @@
 #include "model/foldery.h"
 
-#include <cstdlib>
-
 #include "platforma/foldery.h"
+#include "support/srodowisko.h"
 
 namespace muravel {
-
 namespace {
 
-std::filesystem::path zmienna(const char* nazwa, const std::filesystem::path& zamiast) {
-  const char* const sciezka = std::getenv(nazwa);
-  return sciezka ? std::filesystem::path(sciezka) : zamiast;
+std::filesystem::path folder(const Zmienna& wybrany, const std::filesystem::path& zamiast) {
+  return wybrany.tekst() ? std::filesystem::path(*wybrany.tekst()) : zamiast;
 }
 
 }  // namespace
 
-// Read once: another thread may have changed the environment by the next call.
 const FolderyModeli& foldery_modeli() {
   static const auto& foldery = *new FolderyModeli([] {
-    FolderyModeli foldery{.modele = zmienna("MURAVEL_MODELE", folder_programu() / "modele")};
-    foldery.parakeet = zmienna("MURAVEL_PARAKEET", foldery.modele / "parakeet-onnx");
+    FolderyModeli foldery{.modele = folder(srodowisko().modele, folder_programu() / "modele")};
+    foldery.parakeet = folder(srodowisko().parakeet, foldery.modele / "parakeet-onnx");
     return foldery;
   }());
   return foldery;
@@ -27,7 +23,7 @@ const FolderyModeli& foldery_modeli() {
 
 const FolderyWhispera& foldery_whispera() {
   static const auto& foldery = *new FolderyWhispera{
-      .rdzen = zmienna("MURAVEL_WHISPER", foldery_modeli().modele / "whisper-fenka4a-onnx"),
+      .rdzen = folder(srodowisko().whisper, foldery_modeli().modele / "whisper-fenka4a-onnx"),
       .reszta = foldery_modeli().modele / "onnx"};
   return foldery;
 }

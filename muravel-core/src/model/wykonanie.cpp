@@ -5,9 +5,9 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cstdlib>
 #include <iterator>
 
+#include "support/srodowisko.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -38,12 +38,8 @@ std::optional<KartaGraficzna> o_najwiekszej_pamieci(std::vector<KartaGraficzna> 
 }
 
 WyborWykonania wybor_ze_srodowiska() {
-  const auto zmienna = [](const char* nazwa) {
-    const char* const wartosc = std::getenv(nazwa);
-    return std::string_view(wartosc ? wartosc : "");
-  };
-  return {tryb_ort_z_tekstu(zmienna("MURAVEL_ORT")).value_or(Urzadzenie::procesor),
-          zmienna("MURAVEL_ORT_AUTO") == "1"};
+  const std::string tryb = srodowisko().ort.tekst().value_or("");
+  return {tryb_ort_z_tekstu(tryb).value_or(Urzadzenie::procesor), srodowisko().ort_auto.wlaczona()};
 }
 
 std::atomic<WyborWykonania>& obecny_wybor() {

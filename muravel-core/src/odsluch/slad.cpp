@@ -3,9 +3,10 @@
 #include <fmt/format.h>
 
 #include <chrono>
-#include <cstdlib>
 #include <fstream>
 #include <mutex>
+
+#include "support/srodowisko.h"
 
 namespace muravel {
 namespace {
@@ -13,7 +14,7 @@ namespace {
 class Slad {
  public:
   Slad() {
-    if (const char* plik = std::getenv("MURAVEL_DEBUG_SILNIK")) plik_.open(plik, std::ios::app);
+    if (const auto& plik = srodowisko().slad_silnika.tekst()) plik_.open(*plik, std::ios::app);
   }
 
   void zapisz(std::string_view tekst) {

@@ -1,8 +1,6 @@
-#include <cstdlib>
-#include <optional>
-
 #include "audio/wav.h"
 #include "odsluch/silnik.h"
+#include "support/srodowisko.h"
 
 namespace muravel {
 namespace {
@@ -46,9 +44,7 @@ class Nagranie {
 }  // namespace
 
 std::unique_ptr<WyjscieDzwieku> otworz_wyjscie(Grajacy& grajacy) {
-  static const char* const zmienna = std::getenv("MURAVEL_WYJSCIE");
-  static const std::optional<std::string> plik =
-      zmienna ? std::optional<std::string>(zmienna) : std::nullopt;
+  const auto& plik = srodowisko().wyjscie.tekst();
   if (!plik) return domyslne_wyjscie(grajacy);
   return wyjscie_bez_karty(
       grajacy, format_pliku,

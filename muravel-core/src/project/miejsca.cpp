@@ -1,6 +1,5 @@
 #include "project/miejsca.h"
 
-#include <cstdlib>
 #include <span>
 
 #include "media/robocze.h"
@@ -8,6 +7,7 @@
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
 #include "project/biblioteka.h"
+#include "support/srodowisko.h"
 #include "support/unicode.h"
 #include "support/wybrane_miejsce.h"
 #include "wspolne/blad.h"
@@ -26,22 +26,16 @@ WybraneMiejsce& miejsce_na_projekty() {
   return miejsce;
 }
 
-// The projects folder itself, whatever place is chosen.
-const std::optional<fs::path>& katalog_ze_srodowiska() {
-  static const auto& katalog = *new std::optional<fs::path>([]() -> std::optional<fs::path> {
-    if (const char* sciezka = std::getenv("MURAVEL_PROJEKTY")) return sciezka;
-    return std::nullopt;
-  }());
-  return katalog;
+// The environment names the projects folder itself, whatever place is chosen.
+fs::path ze_srodowiska_albo(fs::path katalog) {
+  const auto& wybrany = srodowisko().projekty.tekst();
+  return wybrany ? fs::path(*wybrany) : std::move(katalog);
 }
 
-const std::vector<std::string>& foldery_onedrive() {
-  static const auto& foldery = *new std::vector<std::string>([] {
-    std::vector<std::string> ustawione;
-    for (const char* nazwa : {"OneDrive", "OneDriveConsumer", "OneDriveCommercial"})
-      if (const char* folder = std::getenv(nazwa); folder && *folder) ustawione.push_back(folder);
-    return ustawione;
-  }());
+std::vector<std::string> foldery_onedrive() {
+  std::vector<std::string> foldery;
+  for (const Zmienna& zmienna : srodowisko().onedrive)
+    if (zmienna.ustawiona() && !zmienna.rowna("")) foldery.push_back(*zmienna.tekst());
   return foldery;
 }
 
@@ -86,9 +80,7 @@ void ustaw_miejsca(const std::optional<std::string>& projekty,
   ustaw_miejsce_robocze(robocze);
 }
 
-fs::path katalog_projektow() {
-  return katalog_ze_srodowiska().value_or(miejsce_na_projekty().katalog());
-}
+fs::path katalog_projektow() { return ze_srodowiska_albo(miejsce_na_projekty().katalog()); }
 
 fs::path katalog_projektow_w(const std::optional<std::string>& miejsce) {
   return miejsce_na_projekty().katalog_w(miejsce);
@@ -99,7 +91,7 @@ void sprawdz_miejsce_na_projekt() {
 }
 
 Miejsce miejsce_projektow(const std::optional<std::string>& miejsce) {
-  const fs::path katalog = katalog_ze_srodowiska().value_or(katalog_projektow_w(miejsce));
+  const fs::path katalog = ze_srodowiska_albo(katalog_projektow_w(miejsce));
   return {.sciezka = tekst_sciezki(katalog),
           .wolne = wolne_miejsce(katalog),
           .projektow = liczba_projektow(katalog)};

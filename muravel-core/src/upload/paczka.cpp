@@ -3,7 +3,6 @@
 #include <fmt/chrono.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <ctime>
 
 #include "audio/dzwiek.h"
@@ -15,6 +14,7 @@
 #include "project/miejsca.h"
 #include "project/otwarte.h"
 #include "support/skrot.h"
+#include "support/srodowisko.h"
 #include "upload/dokument.h"
 #include "upload/korekty.h"
 
@@ -94,8 +94,8 @@ void usun_z_kolejki(const fs::path& paczka) {
 }
 
 fs::path folder_kolejki() {
-  const char* const wybrany = std::getenv("MURAVEL_KOLEJKA");
-  const fs::path folder = wybrany ? fs::path(wybrany) : folder_danych() / "Muravel" / "queue";
+  const auto& wybrany = srodowisko().kolejka.tekst();
+  const fs::path folder = wybrany ? fs::path(*wybrany) : folder_danych() / "Muravel" / "queue";
   utworz_katalogi(folder);
   return folder;
 }

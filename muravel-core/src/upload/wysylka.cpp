@@ -4,13 +4,13 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstdlib>
 #include <thread>
 
 #include "platforma/komputer.h"
 #include "platforma/pliki.h"
 #include "support/json.h"
 #include "support/skrot.h"
+#include "support/srodowisko.h"
 #include "upload/dokument.h"
 #include "upload/http.h"
 #include "upload/paczka.h"
@@ -29,8 +29,8 @@ struct Niepowodzenie {
 };
 
 std::string adres_uslugi() {
-  const char* const wybrany = std::getenv("MURAVEL_WYSYLKA_ADRES");
-  return wybrany ? wybrany : "https://muravel.invalid/v1/up";  // until the service has its address
+  // Until the service has its address.
+  return srodowisko().adres_wysylki.tekst().value_or("https://muravel.invalid/v1/up");
 }
 
 // Where in a file the service wants to go on.

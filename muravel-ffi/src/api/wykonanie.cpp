@@ -4,10 +4,10 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstdlib>
 
 #include "asr/pomiar.h"
 #include "model/foldery.h"
+#include "support/srodowisko.h"
 #include "wspolne/dziennik.h"
 
 namespace muravel::api {
@@ -16,7 +16,7 @@ namespace {
 constexpr const char *whisper = "whisper", *parakeet = "parakeet", *procesor = "cpu";
 
 std::vector<KartaGraficzna> mierzone(std::span<const KartaGraficzna> karty) {
-  return std::getenv("MURAVEL_DOBOR_WSZYSTKIE") ? karty_d3d12(karty) : karty_mocne(karty);
+  return srodowisko().dobor_wszystkie.ustawiona() ? karty_d3d12(karty) : karty_mocne(karty);
 }
 
 // Puts the card back that models ran on before.

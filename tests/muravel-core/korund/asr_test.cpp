@@ -10,6 +10,7 @@
 #include "media/robocze.h"
 #include "platforma/pliki.h"
 #include "slowo.h"
+#include "zmienna_probna.h"
 
 namespace muravel {
 namespace {
@@ -140,7 +141,7 @@ TEST(Korund, ReadsManyWordsInTurns) {
 
 TEST(Korund, ReportsItsTimesWhenAsked) {
   for (const char* wartosc : {"true", "01", "1"}) {
-    setenv("MURAVEL_CZAS", wartosc, 1);
+    const ZmiennaProbna czas("MURAVEL_CZAS", wartosc);
     testing::internal::CaptureStderr();
     transkrybuj({});
     const std::string wypisane = testing::internal::GetCapturedStderr();
@@ -153,7 +154,6 @@ TEST(Korund, ReportsItsTimesWhenAsked) {
               "\\[czas\\] enkoder [0-9.]+ s / [0-9]+ wywołań · ctc .+ · krzyżowa .+ · "
               "dekodowanie .+ ·   w tym kroki dekodera .+ · mózg [0-9.]+ s / .+ wywołań\n"));
   }
-  unsetenv("MURAVEL_CZAS");
 }
 
 TEST(Korund, HearsNothingInSilence) {

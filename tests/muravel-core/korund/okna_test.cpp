@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include "korund/nagranie.h"
+#include "zmienna_probna.h"
 
 namespace muravel {
 namespace {
@@ -54,10 +55,9 @@ TEST(OknaTranskrypcji, BatchSizeComesFromTheEnvironment) {
     std::size_t okien;
   } przypadki[] = {{"+4", 4}, {"3", 3}, {"4x", 2}, {"-4", 2}, {"+", 2}, {"0", 2}, {"", 2}};
   for (const auto& [wartosc, okien] : przypadki) {
-    setenv("MURAVEL_WHISPER_PACZKA", wartosc, 1);
+    const ZmiennaProbna paczka("MURAVEL_WHISPER_PACZKA", wartosc);
     EXPECT_EQ(rozmiar_paczki(), okien) << wartosc;
   }
-  unsetenv("MURAVEL_WHISPER_PACZKA");
   EXPECT_EQ(rozmiar_paczki(), 2u);
 }
 

@@ -15,6 +15,7 @@
 #include "katalog_probny.h"
 #include "slowo.h"
 #include "tekst_bledu.h"
+#include "zmienna_probna.h"
 
 namespace muravel {
 namespace {
@@ -159,14 +160,13 @@ TEST_F(AnalizaKorunda, SilenceAndNoiseHaveNoWords) {
 TEST_F(AnalizaKorunda, GoesOnWithoutAConsole) {
   kopiuj_modele();
   zmien_meta("drugi_granice", true);
-  setenv("MURAVEL_CZAS", "1", 1);
+  const ZmiennaProbna czas("MURAVEL_CZAS", "1");
   const int konsola = dup(STDERR_FILENO), pelny = open("/dev/full", O_WRONLY);
   dup2(pelny, STDERR_FILENO);
   EXPECT_NO_THROW(analizuj({}, 1));
   dup2(konsola, STDERR_FILENO);
   close(pelny);
   close(konsola);
-  unsetenv("MURAVEL_CZAS");
 }
 
 TEST(SlowaZTranskrypcji, EventsAreNoWords) {

@@ -12,6 +12,7 @@
 #include "support/json.h"
 #include "support/skrot.h"
 #include "upload/paczka.h"
+#include "zmienna_probna.h"
 
 namespace muravel {
 namespace {
@@ -24,16 +25,13 @@ using testing::MatchesRegex;
 // The queue lies in the test's own folder.
 class Wysylka : public testing::Test {
  protected:
-  Wysylka() { ::setenv("MURAVEL_KOLEJKA", (katalog / "kolejka").c_str(), 1); }
-  ~Wysylka() override { ::unsetenv("MURAVEL_KOLEJKA"); }
-
   // What the service heard, without the queries' long numbers.
   WynikWysylki wyslij(std::function<Usluga::Odpowiedz(const Zadanie&)> odpowiedz) {
     const Usluga usluga([&](const Zadanie& zadanie) {
       zadania.push_back(zadanie);
       return odpowiedz(zadanie);
     });
-    ::setenv("MURAVEL_WYSYLKA_ADRES", usluga.adres().c_str(), 1);
+    const ZmiennaProbna adres("MURAVEL_WYSYLKA_ADRES", usluga.adres());
     postepy = zawolaj_strumien<funkcje::wyslij_czekajace>();
     return postepy.back().wynik.value();
   }
@@ -51,6 +49,7 @@ class Wysylka : public testing::Test {
   }
 
   const KatalogProbny katalog;
+  const ZmiennaProbna kolejka{"MURAVEL_KOLEJKA", katalog / "kolejka"};
   std::vector<Zadanie> zadania;
   std::vector<PostepWysylki> postepy;
 };

@@ -1,10 +1,10 @@
-#include "interface/podstawy/srodowisko.h"
+#include "platforma/zmienna.h"
 
 #include <cstdlib>
 
 #include "wspolne/liczby.h"
 
-namespace muravel::interfejs {
+namespace muravel {
 
 Zmienna::Zmienna(const char* nazwa) {
   if (const char* wartosc = std::getenv(nazwa)) wartosc_ = wartosc;
@@ -14,4 +14,4 @@ std::optional<double> Zmienna::liczba() const {
   return wartosc_ ? liczba_z_tekstu<double>(*wartosc_) : std::nullopt;
 }
 
-}  // namespace muravel::interfejs
+}  // namespace muravel
