@@ -23,6 +23,21 @@ bool pcm(const AVCodecParameters& parametry) {
   return std::string_view(avcodec_get_name(parametry.codec_id)).starts_with("pcm_");
 }
 
+// Vorbis mixes long and short blocks. What each of them gives is a multiple of a quarter of a short
+// one, whose size the first header tells.
+std::optional<std::int64_t> krok_vorbis(const AVCodecParameters& parametry) {
+  constexpr std::string_view poczatek = "\x01vorbis";
+  constexpr std::size_t rozmiary_blokow = 28;
+  if (parametry.codec_id != AV_CODEC_ID_VORBIS || parametry.extradata_size <= 0)
+    return std::nullopt;
+  const std::string_view naglowki(reinterpret_cast<const char*>(parametry.extradata),
+                                  static_cast<std::size_t>(parametry.extradata_size));
+  const std::size_t pierwszy = naglowki.find(poczatek);
+  if (pierwszy == naglowki.npos || naglowki.size() <= pierwszy + rozmiary_blokow)
+    return std::nullopt;
+  return std::max(1, (1 << (naglowki[pierwszy + rozmiary_blokow] & 15)) / 4);
+}
+
 }  // namespace
 
 // One track: its decoder, and what it has decoded around the place that is being read.
@@ -34,6 +49,10 @@ class SciezkiNagrania::Sciezka {
         kodek_(otworz_dekoder(strumien)),
         klatka_(av_frame_alloc()),
         siatka_znana_(pcm(*strumien.codecpar)) {
+    if (const auto krok = krok_vorbis(*strumien.codecpar)) {
+      siatka_ = {0, *krok};
+      siatka_znana_ = true;
+    }
     if (strumien.duration > 0) trwanie_ = strumien.duration * av_q2d(jednostka_) + 1;
   }
 
@@ -91,7 +110,7 @@ class SciezkiNagrania::Sciezka {
   void wyklucz_poza(std::uint32_t czestotliwosc) { pasuje_ = czestotliwosc_ == czestotliwosc; }
 
  private:
-  struct Siatka {  // where compressed frames begin
+  struct Siatka {  // where compressed frames may begin
     std::int64_t od, rozmiar;
   };
 
@@ -200,8 +219,7 @@ struct SciezkiNagrania::Plik {
   }
 
   // Some films index only their pictures, and of the sound what has been read before.
-  int strumien_z_indeksem(int dzwiek, double sekunda) const {
-    const int obraz = av_find_best_stream(wejscie.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+  int strumien_z_indeksem(int dzwiek, int obraz, double sekunda) const {
     const bool blizej = obraz >= 0 && wpis_przed(obraz, sekunda) > wpis_przed(dzwiek, sekunda) + 1;
     return blizej ? obraz : dzwiek;
   }
@@ -209,7 +227,8 @@ struct SciezkiNagrania::Plik {
     AVStream* const strumien = wejscie->streams[i];
     const AVIndexEntry* const wpis = avformat_index_get_entry_from_timestamp(
         strumien, znacznik(i, sekunda), AVSEEK_FLAG_BACKWARD);
-    return wpis ? double(wpis->timestamp) * av_q2d(strumien->time_base) : 0;
+    return wpis ? double(wpis->timestamp) * av_q2d(strumien->time_base)
+                : -std::numeric_limits<double>::infinity();
   }
   std::int64_t znacznik(int strumien, double sekunda) const {
     return nasycona<std::int64_t>(sekunda / av_q2d(wejscie->streams[strumien]->time_base));
@@ -219,9 +238,28 @@ struct SciezkiNagrania::Plik {
     // Some containers read their index only when they are first asked to jump.
     if (!std::exchange(ma_indeks, true))
       av_seek_frame(wejscie.get(), dzwiek, 0, AVSEEK_FLAG_BACKWARD);
-    const int strumien = strumien_z_indeksem(dzwiek, sekunda);
-    return av_seek_frame(wejscie.get(), strumien, znacznik(strumien, sekunda),
-                         AVSEEK_FLAG_BACKWARD) >= 0;
+    const int obraz = av_find_best_stream(wejscie.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+    const int strumien = strumien_z_indeksem(dzwiek, obraz, sekunda);
+    return skocz_wedlug(strumien, sekunda) ||
+           (strumien != obraz && obraz >= 0 && skocz_wedlug(obraz, sekunda));
+  }
+  // A file without an index gets one as it is read, of the streams that aren't passed over.
+  bool skocz_wedlug(int strumien, double sekunda) {
+    AVDiscard& pomijane = wejscie->streams[strumien]->discard;
+    const AVDiscard dotad = std::exchange(pomijane, AVDISCARD_DEFAULT);
+    const int kod =
+        av_seek_frame(wejscie.get(), strumien, znacznik(strumien, sekunda), AVSEEK_FLAG_BACKWARD);
+    pomijane = dotad;
+    return kod >= 0;
+  }
+  // Where nothing can be jumped to: from the file's beginning.
+  void dojdz(int dzwiek, double sekunda) {
+    const std::int64_t cel = znacznik(dzwiek, sekunda);
+    while (av_read_frame(wejscie.get(), pakiet.get()) >= 0) {
+      const bool na_miejscu = pakiet->stream_index == dzwiek && pakiet->pts >= cel;
+      av_packet_unref(pakiet.get());
+      if (na_miejscu) return;
+    }
   }
 };
 
@@ -307,22 +345,25 @@ bool SciezkiNagrania::potrzebny_skok(std::int64_t od) const {
   });
 }
 
+// Only a file just opened surely begins with its very first packets.
+void SciezkiNagrania::otworz_od_nowa() {
+  const auto stare = std::exchange(plik_->wejscie, otworz_wejscie(plik_->sciezka));
+  plik_->ma_indeks = false;
+  plik_->tylko(sciezki_);
+  for (Sciezka& s : sciezki_) s.zacznij_od_nowa(*stare->streams[s.indeks()]);
+}
+
 // To about the last place before that frame from which the file can be decoded.
-bool SciezkiNagrania::skocz(std::int64_t ramka) {
+void SciezkiNagrania::skocz(std::int64_t ramka) {
   ++skokow_;
   plik_->koniec = false;
-  if (ramka <= 0) {
-    // Only a file just opened surely begins with its very first packets.
-    const auto stare = std::exchange(plik_->wejscie, otworz_wejscie(plik_->sciezka));
-    plik_->ma_indeks = false;
-    plik_->tylko(sciezki_);
-    for (Sciezka& s : sciezki_) s.zacznij_od_nowa(*stare->streams[s.indeks()]);
-    return true;
-  }
+  if (ramka <= 0) return otworz_od_nowa();
   const Sciezka& pierwsza = sciezki_.front();
+  const double sekunda = static_cast<double>(ramka + pierwsza.poczatek()) / czestotliwosc_;
+  const bool jest = plik_->skocz(pierwsza.indeks(), sekunda);
+  if (!jest) otworz_od_nowa();
   for (Sciezka& s : sciezki_) s.porzuc();
-  return plik_->skocz(pierwsza.indeks(),
-                      static_cast<double>(ramka + pierwsza.poczatek()) / czestotliwosc_);
+  if (!jest) plik_->dojdz(pierwsza.indeks(), sekunda);
 }
 
 // Decodes until every track that sounds reaches the end of the range. False when one begins too
@@ -346,7 +387,7 @@ bool SciezkiNagrania::przygotuj(std::int64_t od, std::int64_t koniec) try {
   if (!potrzebny_skok(od) && wczytaj(od, koniec)) return true;
   const std::int64_t pol_sekundy = czestotliwosc_ / 2;
   for (const int rozbieg : {1, 4, 7}) {
-    if (!skocz(od - rozbieg * pol_sekundy)) return false;
+    skocz(od - rozbieg * pol_sekundy);
     if (wczytaj(od, koniec)) return true;
   }
   return false;

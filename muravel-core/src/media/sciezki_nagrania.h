@@ -39,7 +39,8 @@ class SciezkiNagrania : public ZrodloDzwieku {
 
   bool przygotuj(std::int64_t od, std::int64_t koniec);
   bool potrzebny_skok(std::int64_t od) const;
-  bool skocz(std::int64_t ramka);
+  void otworz_od_nowa();
+  void skocz(std::int64_t ramka);
   bool wczytaj(std::int64_t od, std::int64_t koniec);
   bool zdekoduj_pakiet();
 

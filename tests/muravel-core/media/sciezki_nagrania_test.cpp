@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <bit>
 #include <cmath>
 
 #include "audio/wav.h"
@@ -42,6 +43,29 @@ class Nagranie : public testing::Test {
   const std::string tony = "-i " + (katalog_ / "tony.wav").string();
 };
 
+// A number as Matroska writes it: its first byte tells the length. Moves `i` behind it.
+std::uint64_t liczba_ebml(const std::string& dane, std::size_t& i, bool ze_znacznikiem) {
+  const auto bajt = [&](std::size_t k) { return static_cast<std::uint8_t>(dane.at(k)); };
+  const int reszta = std::countl_zero(bajt(i));
+  std::uint64_t liczba = ze_znacznikiem ? bajt(i) : bajt(i) & (0x7F >> reszta);
+  for (int k = 0; k < reszta; ++k) liczba = liczba << 8 | bajt(i + 1 + k);
+  i += 1 + reszta;
+  return liczba;
+}
+
+// As some recorders write it: no block of that track counts as a place to begin at.
+void bez_miejsc_do_skoku(const fs::path& plik, int sciezka) {
+  constexpr std::uint64_t segment = 0x18538067, klaster = 0x1F43B675, blok = 0xA3;
+  std::string dane = caly_plik(plik);
+  for (std::size_t i = 0; i < dane.size();) {
+    const std::uint64_t co = liczba_ebml(dane, i, true), rozmiar = liczba_ebml(dane, i, false);
+    if (co == segment || co == klaster) continue;  // what it holds comes next
+    if (co == blok && dane[i] == char(0x80 | sciezka)) dane[i + 3] &= 0x7F;
+    i += rozmiar;
+  }
+  zapisz(plik, dane);
+}
+
 double najwieksza_roznica(const Kanaly& a, const Kanaly& wzor, std::int64_t od) {
   double roznica = 0;
   for (std::size_t k = 0; k < a.size(); ++k)
@@ -81,6 +105,38 @@ TEST_F(Nagranie, EveryPlaceSoundsAsInTheDecodedTrack) {
       EXPECT_LE(roznica(od, s / 2), szum) << od;
     EXPECT_EQ(roznica(0, s), 0);  // the very beginning again
     EXPECT_LE(roznica(ramek - 1000, 5000), szum);
+  }
+}
+
+// Playback fell silent at the first jump.
+TEST_F(Nagranie, ARecordingWithoutAnyIndexIsHeardEverywhere) {
+  const struct {
+    const char* nazwa;
+    std::string opcje;
+    int sciezka;
+  } przypadki[] = {
+      {"film.mkv", fmt::format("{} {} -map 0 -map 1 -c:v mpeg4 -g 60 -c:a aac", obraz, tony), 2},
+      {"dzwiek.mkv", tony + " -c:a aac", 1}};
+  for (const auto& [nazwa, opcje, sciezka] : przypadki) {
+    SCOPED_TRACE(nazwa);
+    const fs::path plik = nagranie(nazwa, opcje + " -live 1");
+    bez_miejsc_do_skoku(plik, sciezka);
+    const Dzwiek wzor = dekoduj_dzwiek(plik);
+    SciezkiNagrania sciezki(plik, {sciezka - 1}, static_cast<std::int64_t>(wzor.ramek()));
+    for (const std::int64_t od : {11 * s + 7, 5 * s, 14 * s})
+      EXPECT_LE(najwieksza_roznica(sciezki.czytaj(od, s / 2), wzor.kanaly, od), 3e-3) << od;
+  }
+}
+
+// A jump landed up to 22 ms beside the place.
+TEST_F(Nagranie, BlocksOfDifferentLengthsKeepTheirPlaces) {
+  const std::string stuki = "-af \"volume='if(lt(mod(t,0.31),0.02),1,0.05)':eval=frame\"";
+  const fs::path plik = nagranie("a.webm", fmt::format("{} {} -c:a libvorbis", tony, stuki));
+  const Dzwiek wzor = dekoduj_dzwiek(plik);
+  SciezkiNagrania sciezki(plik, {0}, 15 * s);
+  for (std::int64_t od = 14 * s; od > 0; od -= 2 * s / 3) {
+    sciezki.czytaj(od < 7 * s ? 14 * s : 0, 1);  // so that each takes a jump
+    EXPECT_LE(najwieksza_roznica(sciezki.czytaj(od, s / 4), wzor.kanaly, od), 1e-3) << od;
   }
 }
 
