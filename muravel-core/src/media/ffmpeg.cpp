@@ -10,6 +10,8 @@ extern "C" {
 #include <mutex>
 #include <utility>
 
+#include <fmt/format.h>
+
 #include "media/blad_mediow.h"
 #include "wspolne/tekst.h"
 
@@ -20,6 +22,18 @@ std::string opis_bledu(int kod) {
   char tekst[AV_ERROR_MAX_STRING_SIZE] = {};
   av_strerror(kod, tekst, sizeof tekst);
   return tekst;
+}
+
+// What the file says of a format that FFmpeg doesn't know: four letters, or one of WAV's numbers.
+std::string nazwa_znacznika(const AVCodecParameters& parametry) {
+  constexpr std::uint32_t pcm = 1, pcm_zmiennoprzecinkowe = 3;
+  const std::uint32_t znacznik = parametry.codec_tag;
+  if (znacznik == pcm || znacznik == pcm_zmiennoprzecinkowe)
+    return fmt::format("{}-bit PCM", parametry.bits_per_coded_sample);
+  std::string litery;
+  for (int i = 0; i < 4; ++i) litery += static_cast<char>(std::toupper(znacznik >> 8 * i & 0xFF));
+  const bool czytelne = std::ranges::all_of(litery, [](char c) { return c >= ' ' && c <= '~'; });
+  return czytelne ? litery : fmt::format("0x{:04X}", znacznik);
 }
 
 }  // namespace
@@ -112,10 +126,8 @@ std::string nazwa_kodeka(const AVCodecParameters& parametry) {
   for (const auto& [id, nazwa] : pisane_inaczej) {
     if (id == parametry.codec_id) return nazwa;
   }
-  char znaki[AV_FOURCC_MAX_STRING_SIZE] = {};
-  std::string nazwa = parametry.codec_id == AV_CODEC_ID_NONE
-                          ? av_fourcc_make_string(znaki, parametry.codec_tag)
-                          : avcodec_get_name(parametry.codec_id);
+  if (parametry.codec_id == AV_CODEC_ID_NONE) return nazwa_znacznika(parametry);
+  std::string nazwa = avcodec_get_name(parametry.codec_id);
   nazwa.resize(std::min(nazwa.find('_'), nazwa.size()));  // "pcm_s24le"
   std::ranges::transform(nazwa, nazwa.begin(), [](unsigned char c) { return std::toupper(c); });
   return nazwa;

@@ -142,6 +142,17 @@ TEST(Sonda, SaysWhyAFileCannotBeUsed) {
             "The sound in “zadna.mov” uses the XYZ9 codec, which this computer cannot decode.\n"
             "Supported sound: AAC, MP3, PCM, ALAC, FLAC, Opus, Vorbis, AC-3. Convert the file, for "
             "example to MP4 with AAC sound.");
+  const struct {
+    char format, bitow;  // as the header of a WAV file says them
+    const char* nazwa;
+  } dziwne[] = {{1, 40, "40-bit PCM"}, {0x60, 16, "0x0060"}};
+  ffmpeg("-f lavfi -i sine=d=0.1 -bitexact", katalog / "dziwny.wav");
+  for (const auto& [format, bitow, nazwa] : dziwne) {
+    std::string wav = caly_plik(katalog / "dziwny.wav");
+    wav[20] = format, wav[34] = bitow;
+    zapisz(katalog / "dziwny.wav", wav);
+    EXPECT_THAT(blad("dziwny.wav"), testing::HasSubstr(fmt::format("uses the {} codec", nazwa)));
+  }
   for (const char* nazwa : {"urwany.mov", "tekst.wav"}) {
     EXPECT_EQ(blad(nazwa),
               fmt::format("Cannot open “{}”. The file may be damaged, incomplete, open in another "
