@@ -11,7 +11,7 @@ namespace muravel::interfejs {
 class EdycjaTekstem {
  public:
   EdycjaTekstem(const Nagranie& nagranie, const Montaz& montaz, const Granice& granice,
-                CieciaModelu& ciecia, Tekst& tekst, Historia& historia, Otoczenie& otoczenie)
+                CieciaModelu& ciecia, Transkrypcja& tekst, Historia& historia, Otoczenie& otoczenie)
       : nagranie_(nagranie),
         montaz_(montaz),
         granice_(granice),
@@ -39,7 +39,7 @@ class EdycjaTekstem {
   const Montaz& montaz_;
   const Granice& granice_;
   CieciaModelu& ciecia_;
-  Tekst& tekst_;
+  Transkrypcja& tekst_;
   Historia& historia_;
   Otoczenie& otoczenie_;
 };

@@ -45,9 +45,10 @@ class ModelEdytora {
 
   Edycja edycja{nagranie, montaz, glowica, wybor, historia};  // splitting, deleting, joining
   Granice granice{nagranie, montaz, glowica,  widok,
-                  ciecia,   wybor,  historia, otoczenie_};     // edges and anchors
-  Luz luz{nagranie, montaz, glowica, historia, otoczenie_};    // slack and frames
-  Tekst tekst{nagranie, montaz, glowica, ciecia, otoczenie_};  // the edit as the transcript has it
+                  ciecia,   wybor,  historia, otoczenie_};   // edges and anchors
+  Luz luz{nagranie, montaz, glowica, historia, otoczenie_};  // slack and frames
+  Transkrypcja tekst{nagranie, montaz, glowica, ciecia,
+                     otoczenie_};  // the edit as the transcript has it
   EdycjaTekstem edycjaTekstem{nagranie, montaz,   granice,   ciecia,
                               tekst,    historia, otoczenie_};  // and edits through it
   Kamery kamery{nagranie, montaz, glowica, wybor, historia, otoczenie_};

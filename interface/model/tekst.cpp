@@ -22,7 +22,7 @@ std::int64_t Pokrycie::ilePokryte(ZakresProbek zakres) const {
   return std::max<std::int64_t>(wynik, 0);
 }
 
-const Pokrycie& Tekst::pokrycieMontazu() const {
+const Pokrycie& Transkrypcja::pokrycieMontazu() const {
   if (wyliczone_.segments != montaz_.segments().wersja()) {
     wyliczone_.segments = montaz_.segments().wersja();
     wyliczone_.pokrycie = Pokrycie(montaz_.segments().lista());
@@ -31,7 +31,7 @@ const Pokrycie& Tekst::pokrycieMontazu() const {
   return wyliczone_.pokrycie;
 }
 
-bool Tekst::slowoZostaje(int i) const {
+bool Transkrypcja::slowoZostaje(int i) const {
   if (i < 0 || i >= nagranie_.ileSlow()) return false;
   const auto [start, end] = nagranie_.zasiegSlowa(i);
   const auto probka = [&](double czas) {
@@ -45,7 +45,7 @@ bool Tekst::slowoZostaje(int i) const {
          0.25;
 }
 
-std::optional<int> Tekst::slowoPodGlowica() const {
+std::optional<int> Transkrypcja::slowoPodGlowica() const {
   const auto czas = glowica_.rawTime();
   if (!czas) return std::nullopt;
   const int i = nagranie_.slowoKonczaceSiePo(*czas);
@@ -54,13 +54,13 @@ std::optional<int> Tekst::slowoPodGlowica() const {
   return i;
 }
 
-std::optional<int> Tekst::slowoPrzedGlowica() const {
+std::optional<int> Transkrypcja::slowoPrzedGlowica() const {
   const auto czas = glowica_.rawTime();
   if (!czas || nagranie_.ileSlow() == 0) return std::nullopt;
   return std::max(nagranie_.slowoPrzed(*czas + 0.000001), 0);
 }
 
-const std::vector<CiecieWTekscie>& Tekst::cieciaWTekscie() const {
+const std::vector<CiecieWTekscie>& Transkrypcja::cieciaWTekscie() const {
   pokrycieMontazu();
   if (wyliczone_.ciecia != ciecia_.wersja()) {
     wyliczone_.ciecia = ciecia_.wersja();
@@ -71,12 +71,12 @@ const std::vector<CiecieWTekscie>& Tekst::cieciaWTekscie() const {
   return wyliczone_.znaczniki;
 }
 
-std::uint64_t Tekst::wersjaCiec() const {
+std::uint64_t Transkrypcja::wersjaCiec() const {
   cieciaWTekscie();
   return wyliczone_.wersjaZnacznikow;
 }
 
-std::vector<CiecieWTekscie> Tekst::policzCiecia() const {
+std::vector<CiecieWTekscie> Transkrypcja::policzCiecia() const {
   std::vector<CiecieWTekscie> wynik;
   if (nagranie_.ileSlow() == 0) return wynik;
   const auto znacznik = [&](RodzajZnacznika rodzaj, std::int64_t od, std::int64_t to) {
@@ -132,7 +132,7 @@ std::vector<CiecieWTekscie> Tekst::policzCiecia() const {
   return wynik;
 }
 
-std::optional<double> Tekst::pewnoscWyciecia(int slowo) const {
+std::optional<double> Transkrypcja::pewnoscWyciecia(int slowo) const {
   if (slowo < 0 || slowo >= nagranie_.ileSlow()) return std::nullopt;
   const auto [start, end] = nagranie_.zasiegSlowa(slowo);
   const Probka srodek{nasycona<std::int64_t>((start + end) / 2 * nagranie_.sampleRate())};
@@ -142,26 +142,26 @@ std::optional<double> Tekst::pewnoscWyciecia(int slowo) const {
   return ciecia_.pewnoscWyrwy(nastepny[-1].koniec.nr, nastepny->poczatek.nr);
 }
 
-void Tekst::zaznaczSlowa(std::optional<Slowa> slowa) {
+void Transkrypcja::zaznaczSlowa(std::optional<Slowa> slowa) {
   slowa_ = slowa;
   if (slowa) ciecie_.reset();
   otoczenie_.zmiany.powiadom();
 }
 
-void Tekst::zaznaczCiecie(std::optional<CiecieWTekscie> ciecie) {
+void Transkrypcja::zaznaczCiecie(std::optional<CiecieWTekscie> ciecie) {
   if (ciecie) slowa_.reset();
   ciecie_ = std::move(ciecie);
   otoczenie_.zmiany.powiadom();
 }
 
-void Tekst::ustawOgnisko(Ognisko ognisko) {
+void Transkrypcja::ustawOgnisko(Ognisko ognisko) {
   if (ognisko == ognisko_) return;
   ognisko_ = ognisko;
   if (ognisko == Ognisko::os) odznacz();
   otoczenie_.zmiany.powiadom();
 }
 
-void Tekst::otworzTekst(bool otwarty) {
+void Transkrypcja::otworzTekst(bool otwarty) {
   if (otwarty == otwarty_) return;
   otwarty_ = otwarty;
   if (!otwarty) zamkniecie_.za(320ms);  // when the panel has folded

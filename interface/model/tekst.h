@@ -41,10 +41,10 @@ struct CiecieWTekscie {
 
 enum class Ognisko { os, tekst };  // who has the keyboard: the timeline or the transcript
 
-class Tekst {
+class Transkrypcja {
  public:
-  Tekst(const Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica,
-        const CieciaModelu& ciecia, Otoczenie& otoczenie)
+  Transkrypcja(const Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica,
+               const CieciaModelu& ciecia, Otoczenie& otoczenie)
       : nagranie_(nagranie),
         montaz_(montaz),
         glowica_(glowica),
