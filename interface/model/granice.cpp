@@ -47,6 +47,7 @@ double Granice::boundary(int i, Strona strona) const {
 }
 
 ParaProbek Granice::limits(int i, Strona strona) const {
+  if (!montaz_.segments().ma(i)) return {};
   const Seg seg = montaz_.segments()[i];
   std::int64_t poczatek = 0, koniec = std::max(nagranie_.dlugosc(), seg.r1);
   for (const Seg& inny : montaz_.segments()) {

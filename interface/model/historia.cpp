@@ -43,6 +43,8 @@ void Historia::krok(StanMontazu nowy) {
 
 void Historia::poZmianie() {
   przesuwanie_ = false;
+  // A drag that ended where it began.
+  if (mozeCofnac() && stosy_.cofania.back() == montaz_.stan()) stosy_.cofania.pop_back();
   montaz_.odswiez();
   glowica_.ustaw(glowica_.playhead());
   wybor_.dopasuj();

@@ -177,8 +177,9 @@ std::vector<Kamery::Kawalek> Kamery::kawalkiKamer(const Seg& seg,
     Kawalek kawalek{glownyPlik, od, to - od};
     if (const int kamera = plan[i].kamera; kamera > 0 && kamera < ile()) {
       const KameraInfo& k = kamery_[static_cast<std::size_t>(kamera)];
-      if (wPliku(k, od) >= 0 && wPliku(k, to) <= k.trwanie + 0.001 && !k.sciezka.empty())
-        kawalek = {k.sciezka, wPliku(k, od), to - od};
+      const bool maObraz =
+          wPliku(k, od) >= 0 && (k.trwanie <= 0 || wPliku(k, to) <= k.trwanie + 0.001);
+      if (maObraz && !k.sciezka.empty()) kawalek = {k.sciezka, wPliku(k, od), to - od};
     }
     wynik.push_back(std::move(kawalek));
   }

@@ -102,17 +102,7 @@ QCoro::Task<> Luz::przebuduj() {
     co_await pokazEtap("adding cut padding", 0.08);
     co_await pokazEtap("aligning to frames", 0.62);
     co_await pokazEtap("rebuilding timeline", 0.88);
-    const double wybrany = luz();
-    if (wybrany != montaz_.stan().luzZastosowany) try {
-        StanMontazu nowy = zastosowany(montaz_.stan(), wybrany);
-        if (auto naKlatkach = doKlatek(nagranie_, nowy)) nowy = std::move(*naKlatkach);
-        otoczenie_.log("luz {:.0f} ms: {} końców, {} początków", wybrany * 1000,
-                       nowy.mapaLuzu->luzKonce.size(), nowy.mapaLuzu->luzPoczatki.size());
-        historia_.zmien(std::move(nowy));
-      } catch (const std::exception& blad) {
-        otoczenie_.log("luz: {}", blad.what());
-        nieudany = wybrany;
-      }
+    if (const double wybrany = luz(); !zastosuj(wybrany)) nieudany = wybrany;
     postep_ = {T("ready"), 1};
     otoczenie_.zmiany.powiadom();
     const auto zostalo = std::chrono::milliseconds(
@@ -121,6 +111,20 @@ QCoro::Task<> Luz::przebuduj() {
   }
   postep_.reset();
   otoczenie_.zmiany.powiadom();
+}
+
+bool Luz::zastosuj(double luz) try {
+  if (luz == montaz_.stan().luzZastosowany) return true;  // undone while it was waiting
+  StanMontazu nowy = zastosowany(montaz_.stan(), luz);
+  if (auto naKlatkach = doKlatek(nagranie_, nowy)) nowy = std::move(*naKlatkach);
+  otoczenie_.log("luz {:.0f} ms: {} końców, {} początków", luz * 1000,
+                 nowy.mapaLuzu->luzKonce.size(), nowy.mapaLuzu->luzPoczatki.size());
+  suwak_.reset();
+  historia_.zmien(std::move(nowy));
+  return true;
+} catch (const std::exception& blad) {
+  otoczenie_.log("luz: {}", blad.what());
+  return false;
 }
 
 StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {

@@ -1,6 +1,7 @@
 // Two things that move the edges of the whole edit: the video's frames, and slack, which lets every
 // cut of the analysis keep a little of what it removed.
 #pragma once
+#include <QCoroTask>
 #include <QString>
 
 #include "interface/model/historia.h"
@@ -38,6 +39,7 @@ class Luz {
  private:
   QCoro::Task<> przebuduj();
   QCoro::Task<> pokazEtap(std::string_view etap, double ulamek);
+  bool zastosuj(double luz);  // false: the core failed
   StanMontazu zastosowany(StanMontazu stan, double luz) const;
 
   Nagranie& nagranie_;

@@ -19,7 +19,7 @@ class Odtwarzacz {
   virtual void graj() {}  // from the playhead on
   virtual void stop() {}  // the playhead stands when this returns
 
-  // The playhead was moved while the edit plays: go on from there.
+  // The playhead was put somewhere else: what plays goes on from there.
   virtual void skok([[maybe_unused]] double skad, [[maybe_unused]] double dokad) {}
   // The edit or its pictures have changed. Called for every edit, and never during a drag.
   virtual void przeplanuj() {}

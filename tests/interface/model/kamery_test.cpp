@@ -1,0 +1,169 @@
+#include "interface/model/kamery.h"
+
+#include "interface/model/projekt_probny.h"
+#include "interface/poczekaj.h"
+#include "interface/rdzen_probny.h"
+
+namespace muravel {
+
+void PrintTo(const Ujecie& u, std::ostream* gdzie) { *gdzie << u.od << "s: " << u.kamera; }
+
+namespace interfejs {
+namespace {
+
+using testing::ElementsAre;
+using Plan = std::vector<UjecieDto>;
+
+// Three cameras; the core finds that the speaker changes at 10 and 20 s.
+struct KameryTest : testing::Test {
+  KameryTest() { uruchomRdzenProbny(); }
+
+  std::vector<KameraInfo> pliki{{.numer = 0, .sciezka = "a.mp4"},
+                                {.numer = 1, .sciezka = "b.mp4"},
+                                {.numer = 2, .sciezka = "c.mp4"}};
+  Plan program{{0, 0}, {10, 1}, {20, 0}};
+  int policzone = 0;
+  const Podstawa<funkcje::ma_synchro> synchro{[](IdProjektu) { return true; }};
+  const Podstawa<funkcje::kamery_projektu> kamery{[this](IdProjektu) { return pliki; }};
+  const Podstawa<funkcje::policz_za_mowca> zaMowca{[this](IdProjektu, PlanKamerDto plan) {
+    ++policzone;
+    plan.kamery = program;
+    plan.kameraMikrofonu = {{1, 0}, {2, 1}};
+    return ZaMowcaDto{plan, {{0.5F, 1}}, 0.05};
+  }};
+
+  ModelProbny model{std::vector<Seg>{{0, 100000}}};
+  Kamery& k = model.kamery;
+
+  void wczytaj() {
+    poczekaj(k.wczytajKamery());
+    policz();
+  }
+  void policz() {
+    while (k.liczyProgram()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  }
+};
+
+TEST_F(KameryTest, TheFirstPlanFollowsTheSpeakerWithoutAnEdit) {
+  model.edycja.split(50);  // while the cameras load
+  wczytaj();
+  EXPECT_EQ(k.planPokazany(), program);
+  EXPECT_EQ(k.kameraW(15), 1);
+  EXPECT_EQ(k.kameraMowi(0, 0.06), 1);
+  EXPECT_EQ(k.kameraMowi(0, 0.1), 0);
+  model.historia.undo();
+  EXPECT_FALSE(model.historia.mozeCofnac());
+  EXPECT_EQ(k.planPokazany(), program);  // the plan is no part of that edit
+}
+
+TEST_F(KameryTest, AKeySwitchesTheShotOrFromThePlayheadOn) {
+  wczytaj();
+  model.wybor.ustawPlayhead(12);
+  k.wybierzKamere(2);
+  EXPECT_THAT(k.planPokazany(), ElementsAre(UjecieDto{0, 0}, UjecieDto{10, 2}, UjecieDto{20, 0}));
+  EXPECT_TRUE(k.planZmienionyReka());
+  k.wybierzKamere(3);
+  k.przywrocPlanProgramu();
+  EXPECT_FALSE(k.planZmienionyReka());
+  EXPECT_EQ(model.historia.stosy().cofania.size(), 2u);
+  model.historia.undo();
+  EXPECT_EQ(k.kameraPodGlowica(), 2);
+}
+
+TEST_F(KameryTest, FollowingTheSpeakerGoesOffAndOn) {
+  wczytaj();
+  k.przelaczZaMowca();
+  EXPECT_THAT(k.planPokazany(), ElementsAre(UjecieDto{0, 0}));
+  k.przelaczZaMowca();
+  EXPECT_EQ(k.planPokazany(), program);
+  EXPECT_EQ(policzone, 1);
+  model.historia.undo();
+  EXPECT_FALSE(k.zaMowca());
+}
+
+TEST_F(KameryTest, HiddenCamerasGiveWay) {
+  wczytaj();
+  k.przelaczWylaczenieKamery(1);
+  EXPECT_THAT(k.planPokazany(), ElementsAre(UjecieDto{0, 0}));
+  k.przelaczSoloKamery(1);  // clears that it is off
+  EXPECT_THAT(k.planPokazany(), ElementsAre(UjecieDto{0, 1}));
+  EXPECT_THAT(k.doZapisu()->kameraSolo, ElementsAre(1));
+  k.przelaczSoloKamery(1);
+  for (int i = 0; i < 3; ++i) k.przelaczWylaczenieKamery(i);
+  EXPECT_TRUE(k.czernKamer());
+}
+
+TEST_F(KameryTest, WhereAFileHasNoPictureTheMainOneStandsIn) {
+  pliki[1].off = 12;
+  pliki[1].trwanie = 3;
+  wczytaj();
+  EXPECT_THAT(k.planPokazany(), ElementsAre(UjecieDto{0, 0}, UjecieDto{12, 1}, UjecieDto{15, 0}));
+  EXPECT_THAT(k.kawalkiKamer({11000, 14000}, "main.mp4"),
+              ElementsAre(Kamery::Kawalek{"main.mp4", 11, 1}, Kamery::Kawalek{"b.mp4", 0, 2}));
+}
+
+TEST_F(KameryTest, AMicrophonesChoiceMakesANewPlanUnlessSomebodyEditedMeanwhile) {
+  wczytaj();
+  program = {{0, 2}};
+  k.ustawMikrofonKamery(1, 2);
+  k.ustawMikrofonKamery(2, 2);  // counted once more, not twice
+  policz();
+  EXPECT_EQ(policzone, 3);
+  EXPECT_EQ(k.planPokazany(), program);
+  EXPECT_THAT(k.doZapisu()->kameraMikrofonu, ElementsAre(std::pair(1, 2), std::pair(2, 2)));
+
+  program = {{0, 0}};
+  k.ustawKamereSzeroka(1);
+  k.wybierzKamere(1);
+  policz();
+  EXPECT_THAT(k.planPokazany(), ElementsAre(UjecieDto{0, 1}));
+  EXPECT_TRUE(k.planZmienionyReka());
+}
+
+TEST_F(KameryTest, ADeletedStretchShowsTheNextCamera) {
+  wczytaj();
+  k.kliknijObraz(1, 5, Kamery::Zaznacz::tylko);  // another camera is shown there
+  EXPECT_TRUE(model.wybor.obraz().empty());
+  k.kliknijObraz(1, 15, Kamery::Zaznacz::tylko);
+  k.kliknijObraz(0, 30, Kamery::Zaznacz::dodaj);
+  EXPECT_THAT(model.wybor.obraz(), ElementsAre(Zasieg{10, 20}, Zasieg{20, 100}));
+  model.usunKlawiszem();
+  EXPECT_THAT(k.planPokazany(),
+              ElementsAre(UjecieDto{0, 0}, UjecieDto{10, 2}, UjecieDto{20, 1}, UjecieDto{100, 0}));
+}
+
+TEST_F(KameryTest, WithOneCameraNothingHappens) {
+  pliki.resize(1);
+  wczytaj();
+  k.wybierzKamere(0);
+  k.przelaczZaMowca();
+  k.przelaczSoloKamery(0);
+  EXPECT_EQ(k.doZapisu(), std::nullopt);
+  EXPECT_FALSE(model.historia.mozeCofnac());
+  EXPECT_EQ(policzone, 0);
+}
+
+TEST_F(KameryTest, TracksAreLanesExceptTheOneThatWasCut) {
+  const Podstawa<funkcje::sciezki_projektu> sciezki([](IdProjektu) {
+    return std::vector<SciezkaInfo>{{.trackID = 3, .doAnalizy = true},
+                                    {.trackID = 5, .sampleRate = 8000, .mute = true, .solo = true},
+                                    {.trackID = 7, .ukryta = true}};
+  });
+  poczekaj(model.sciezki.wczytajSciezki());
+  const auto& wszystkie = model.sciezki.wszystkie();
+  EXPECT_EQ(model.sciezki.sciezkaMontazu(), &wszystkie[0]);
+  EXPECT_THAT(model.sciezki.sciezkiWidoczne(), ElementsAre(&wszystkie[1]));
+  EXPECT_THAT(model.sciezki.sciezkiUkryte(), ElementsAre(&wszystkie[2]));
+  EXPECT_TRUE(model.sciezki.slyszalna(wszystkie[1]));
+  EXPECT_FALSE(model.sciezki.slyszalna(wszystkie[0]));
+  EXPECT_EQ(wszystkie[1].peaksRate, 8000);
+
+  const Podstawa<funkcje::sciezki_projektu> brak(
+      [](IdProjektu) -> std::vector<SciezkaInfo> { throw Blad("gone"); });
+  poczekaj(model.sciezki.wczytajSciezki());
+  EXPECT_EQ(wszystkie.size(), 3u);
+}
+
+}  // namespace
+}  // namespace interfejs
+}  // namespace muravel

@@ -1,0 +1,89 @@
+#include "interface/model/luz.h"
+
+#include "interface/bridge/wywolania.h"
+#include "interface/model/dluga_rozmowa.h"
+#include "interface/model/projekt_probny.h"
+#include "interface/poczekaj.h"
+#include "interface/rdzen_probny.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(Klatki, TakeEveryEdgeAlong) {
+  MontazDto zapisany;
+  zapisany.segments = {{100, 900}, {0, 10, true}, {20019, 99990}, {99990, 100000}};
+  zapisany.handMade = {20019};
+  ModelProbny model({.fragmenty = {{0, 1000}}, .montaz = zapisany});
+  model.luz.ustawSiatke(25);  // a frame is 40 samples long
+  model.luz.ustawSiatke(30);  // the first one stays
+  EXPECT_THAT(model.lista(),
+              ElementsAre(Seg{120, 920}, Seg{0, 40, true}, Seg{20000, 100000}, Seg{99960, 100000}));
+  EXPECT_THAT(model.montaz.stan().handMade->lista(), ElementsAre(20000));
+  EXPECT_FALSE(model.historia.mozeCofnac());
+}
+
+struct LuzTest : testing::Test {
+  LuzTest() { uruchomRdzenProbny(); }
+
+  static void ustaw(ModelEdytora& model, double sekundy) {
+    model.luz.ustawLuz(sekundy);
+    model.luz.puscLuz();
+    while (model.luz.postepLuzu()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  }
+};
+
+TEST_F(LuzTest, WidensCutsAndLeavesNoTraceWhenItIsTakenBack) {
+  ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(30))));
+  model.luz.ustawSiatke(25);
+  model.edycja.killClip(4);
+  model.wybor.ustawPlayhead(60);
+  const auto material = *model.glowica.rawTime();
+  const std::vector<Seg> bez = model.segments().lista();
+  const auto rozpoznane = [&] {
+    int ile = 0;
+    for (int i = 1; i < model.segments().size(); ++i)
+      ile += model.kolory.pewnoscStyku(i).has_value();
+    return ile;
+  };
+  const int styki = rozpoznane();
+
+  for (const double luz : {0.1, 0.25, 0.0}) {
+    SCOPED_TRACE(luz);
+    ustaw(model, luz);
+    EXPECT_EQ(model.montaz.stan().luzZastosowany, luz);
+    EXPECT_EQ(rozpoznane(), styki);
+    EXPECT_NEAR(*model.glowica.rawTime(), material, 0.001);
+    for (int i = 0; i < model.segments().size(); ++i) {
+      const Seg& seg = model.segments()[i];
+      EXPECT_EQ(model.nagranie.doKlatki(seg.r0), seg.r0);
+      EXPECT_EQ(model.nagranie.doKlatki(seg.r1), seg.r1);
+      EXPECT_LE(seg.r0, bez[static_cast<std::size_t>(i)].r0);
+      EXPECT_GE(seg.r1, bez[static_cast<std::size_t>(i)].r1);
+      if (i > 0) EXPECT_GE(seg.r0, model.segments()[i - 1].r1);
+    }
+  }
+  EXPECT_EQ(model.segments().lista(), bez);
+
+  model.historia.undo();  // the slider goes along
+  EXPECT_EQ(model.luz.luz(), 0.25);
+  EXPECT_NE(model.segments().lista(), bez);
+}
+
+TEST_F(LuzTest, AfterAFailureTheEditStaysAndNothingIsTriedAgain) {
+  int prob = 0;
+  const Podstawa<funkcje::luz_przesuniecia> zepsuty(
+      [&](IdProjektu, std::vector<Seg>, OpcjeLuzu) -> MapaLuzu {
+        ++prob;
+        throw Blad("no");
+      });
+  ModelProbny model({{0, 10000}, {20000, 30000}});
+  ustaw(model, 0.1);
+  EXPECT_EQ(prob, 1);
+  EXPECT_EQ(model.montaz.stan().luzZastosowany, 0);
+  EXPECT_FALSE(model.historia.mozeCofnac());
+}
+
+}  // namespace
+}  // namespace muravel::interfejs

@@ -1,0 +1,182 @@
+#include "interface/model/edycja_tekstem.h"
+#include "interface/model/projekt_probny.h"
+#include "interface/rdzen_probny.h"
+
+namespace muravel::interfejs {
+
+void PrintTo(const CiecieWTekscie& c, std::ostream* gdzie) {
+  *gdzie << "rodzaj " << static_cast<int>(c.rodzaj) << " po " << c.slowoPrzed << ": " << c.od << "-"
+         << c.do_ << " segment " << c.indeksSegmentu.value_or(-1);
+}
+
+namespace {
+
+using testing::ElementsAre;
+using enum RodzajZnacznika;
+
+TEST(Tekst, AWordIsKeptWithAQuarterOfItsFirstHalfSecond) {
+  struct Przypadek {
+    Zasieg slowo;
+    Seg zostaje;
+    bool oczekiwane;
+  };
+  for (const auto& [slowo, seg, oczekiwane] :
+       {Przypadek{{10, 10.4}, {10300, 20000}, false},  // exactly a quarter
+        {{10, 10.4}, {10299, 20000}, true},
+        {{10, 12}, {10500, 20000}, false},  // all but its first half second
+        {{10, 12}, {0, 10126}, true},
+        {{10, 10}, {10000, 10100}, true},
+        {{10, 10}, {10001, 10100}, false}}) {
+    const ModelProbny model({.fragmenty = {seg}, .slowa = {slowo}});
+    EXPECT_EQ(model.tekst.slowoZostaje(0), oczekiwane) << slowo.start << "-" << slowo.end;
+  }
+}
+
+TEST(Tekst, MarksWhatWasCutPausedOrLeftWithoutSpeech) {
+  ProjektOtwarty projekt = projektProbny({.fragmenty = {{5000, 10000}, {20000, 30000}},
+                                          .slowa = {{6, 7}, {12, 13}, {25, 26}, {50, 51}}});
+  projekt.analiza.cuts = {{.conf = 0.7}};
+  MontazDto zapisany;
+  zapisany.segments = {{0, 300, true}, {20000, 30000},  {5000, 9000},
+                       {9000, 10000},  {0, 2000, true}, {40000, 41000}};
+  projekt.montaz = zapisany;
+  ModelEdytora model(projekt);
+
+  const auto& ciecia = model.tekst.cieciaWTekscie();
+  EXPECT_THAT(ciecia, ElementsAre(CiecieWTekscie{ciecie, -1, 0, 5000},
+                                  CiecieWTekscie{wysepka, 0, 9000, 10000, {}, 0, 3},
+                                  CiecieWTekscie{ciecie, 0, 10000, 20000},
+                                  CiecieWTekscie{pauza, 0, 10000, 10000, {}, 0, 4},
+                                  CiecieWTekscie{ciecie, 2, 30000, 40000},
+                                  CiecieWTekscie{wysepka, 2, 40000, 41000, {}, 0, 5},
+                                  CiecieWTekscie{ciecie, 2, 41000, 100000}));
+  EXPECT_TRUE(ciecia.front().krawedz && ciecia.back().krawedz);
+  EXPECT_EQ(ciecia[2].pewnosc, 0.7);
+  EXPECT_EQ(ciecia[4].pewnosc, std::nullopt);
+  EXPECT_EQ(ciecia[3].dlugosc, 2);
+  EXPECT_EQ(model.tekst.pewnoscWyciecia(1), 0.7);
+
+  // The layout of the text needn't change for a split.
+  const std::uint64_t wersja = model.tekst.wersjaCiec();
+  model.edycja.split(5);
+  EXPECT_EQ(model.tekst.cieciaWTekscie()[1].indeksSegmentu, 4);
+  EXPECT_NE(model.tekst.wersjaCiec(), wersja);
+  model.historia.undo();
+  EXPECT_EQ(model.tekst.cieciaWTekscie()[1].indeksSegmentu, 3);
+}
+
+TEST(Tekst, TheTimelineTakesTheKeyboardAndTheSelectionGoes) {
+  ModelProbny model({{0, 1000}});
+  model.tekst.ustawOgnisko(Ognisko::tekst);
+  model.tekst.zaznaczSlowa(Tekst::Slowa{1, 2});
+  model.tekst.zaznaczCiecie(CiecieWTekscie{});
+  EXPECT_FALSE(model.tekst.zaznaczoneSlowa());
+  model.tekst.ustawOgnisko(Ognisko::os);
+  EXPECT_FALSE(model.tekst.zaznaczoneCiecie());
+}
+
+// Words of 0.4 s at 10, 11, 12 … 19 s. The core hears speech exactly there, and has no anchors.
+struct EdycjaTekstemTest : testing::Test {
+  EdycjaTekstemTest() { uruchomRdzenProbny(); }
+
+  static OpisProjektu opis() {
+    OpisProjektu opis{.fragmenty = {{0, 100000}}, .slowa = {}};
+    for (int i = 10; i < 20; ++i) opis.slowa.push_back({double(i), i + 0.4});
+    return opis;
+  }
+  const Podstawa<funkcje::biegi_mowy> biegi{[](IdProjektu, SzukaneBiegi gdzie) {
+    std::vector<Bieg> wynik;
+    for (const Zasieg& slowo : opis().slowa) {
+      const Bieg bieg{std::max(slowo.start, gdzie.poczatek / 1000.0),
+                      std::min(slowo.end, gdzie.koniec / 1000.0)};
+      if (bieg.start < bieg.end) wynik.push_back(bieg);
+    }
+    return wynik;
+  }};
+  const Podstawa<funkcje::kotwica_najblizsza> kotwica{
+      [](IdProjektu, SzukanaKotwica) { return std::optional<Kotwica>(); }};
+  const Podstawa<funkcje::pewnosc_nowego_styku> pewnosc{
+      [](IdProjektu, ParaProbek) { return std::optional(0.55); }};
+  ModelProbny model{opis()};
+  EdycjaTekstem& edycja = model.edycjaTekstem;
+};
+
+TEST_F(EdycjaTekstemTest, CutsWordsAndBringsThemBack) {
+  model.wybor.ustawPlayhead(30);
+  ASSERT_TRUE(edycja.odwrocSlowa(2, 4));
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 12000}, Seg{14400, 100000}));
+  EXPECT_DOUBLE_EQ(*model.glowica.rawTime(), 30);
+  EXPECT_FALSE(model.tekst.slowoZostaje(3));
+
+  // A phrase comes back as one, its short pauses included.
+  ASSERT_TRUE(edycja.odwrocSlowa(2, 4));
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 100000}));
+  model.historia.undo();
+  model.historia.undo();
+  EXPECT_FALSE(model.historia.mozeCofnac());
+}
+
+TEST_F(EdycjaTekstemTest, AMixedSelectionIsInverted) {
+  ASSERT_TRUE(edycja.odwrocSlowa(2, 3));
+  ASSERT_TRUE(edycja.odwrocSlowa(3, 4));
+  EXPECT_FALSE(model.tekst.slowoZostaje(2));
+  EXPECT_TRUE(model.tekst.slowoZostaje(3));
+  EXPECT_FALSE(model.tekst.slowoZostaje(4));
+}
+
+TEST_F(EdycjaTekstemTest, WhatComesBackInPartsHasACutOfKnownConfidence) {
+  ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 5, 30));
+  const CiecieWTekscie wyciete = model.tekst.cieciaWTekscie()[1];
+  const Podstawa<funkcje::biegi_mowy> dwa([](IdProjektu, SzukaneBiegi) {
+    return std::vector<Bieg>{{10, 12}, {20, 22}};
+  });
+  ASSERT_TRUE(edycja.przywrocCiecie(wyciete));
+  EXPECT_THAT(model.lista(),
+              ElementsAre(Seg{0, 5000}, Seg{9940, 12120}, Seg{19940, 22120}, Seg{30000, 100000}));
+  EXPECT_EQ(model.kolory.pewnoscStyku(2), 0.55);
+  EXPECT_EQ(model.kolory.pewnoscStyku(1), std::nullopt);
+}
+
+TEST_F(EdycjaTekstemTest, SmallRemnantsGoWithACut) {
+  ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 21, 23));
+  ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 23.7, 24));  // 0.7 s without a word
+  ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 12.9, 13));
+  ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 13.3, 14));  // 0.3 s of one
+  EXPECT_THAT(model.lista(),
+              ElementsAre(Seg{0, 12900}, Seg{13000, 13300}, Seg{14000, 21000}, Seg{24000, 100000}));
+}
+
+TEST_F(EdycjaTekstemTest, RefusesWhatChangesNothingOrRemovesEverything) {
+  using enum EdycjaTekstem::Zmiana;
+  EXPECT_FALSE(edycja.zmienCzas(przywroc, 3, 8));
+  EXPECT_FALSE(edycja.zmienCzas(wytnij, 0, 100));
+  EXPECT_FALSE(edycja.zmienCzas(wytnij, 8, 8.0001));
+  EXPECT_FALSE(edycja.zmienCzas(wytnij, 8, 3));
+  EXPECT_FALSE(edycja.zmienCzas(wytnij, NAN, 3));
+  EXPECT_FALSE(edycja.odwrocSlowa(40, 50));
+  EXPECT_FALSE(
+      edycja.przywrocCiecie({.rodzaj = wysepka, .od = 0, .do_ = 100000, .indeksSegmentu = 0}));
+  EXPECT_FALSE(edycja.przywrocCiecie({.rodzaj = pauza, .indeksSegmentu = 0}));
+  EXPECT_FALSE(model.historia.mozeCofnac());
+
+  ASSERT_TRUE(edycja.zmienCzas(wytnij, 99, 1000));
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 99000}));
+}
+
+TEST_F(EdycjaTekstemTest, TheDeleteKeyWorksWhereTheUserDoes) {
+  model.edycja.split(50);
+  model.tekst.ustawOgnisko(Ognisko::tekst);
+  model.usunKlawiszem();  // nothing is selected in the text
+  EXPECT_EQ(model.segments().size(), 2);
+  model.tekst.zaznaczSlowa(Tekst::Slowa{0, 0});
+  model.usunKlawiszem();
+  EXPECT_FALSE(model.tekst.slowoZostaje(0));
+  EXPECT_FALSE(model.tekst.zaznaczoneSlowa());
+  model.tekst.ustawOgnisko(Ognisko::os);
+  model.wybor.selectClip(2);
+  model.usunKlawiszem();
+  EXPECT_EQ(model.segments().size(), 2);
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
