@@ -25,8 +25,7 @@ const std::string& projekt() {
   static const KatalogProbny katalog;
   static const std::string id = [] {
     setenv("MURAVEL_PROJEKTY", katalog.sciezka().c_str(), 1);
-    const std::string id = nowy_projekt(katalog.sciezka(), {.nazwa = "a"}).id;
-    zapisz_analize(katalog.sciezka(), id, trzy_godziny());
+    const std::string id = nowy_projekt(katalog.sciezka(), {.nazwa = "a"}, trzy_godziny(), {}).id;
     return id;
   }();
   return id;

@@ -31,11 +31,9 @@ inline AnalysisResult probna_analiza() {
 }
 
 inline std::string probny_projekt(const std::filesystem::path& zrodlo = {}) {
-  const std::filesystem::path projekty = katalog_projektow();
-  const Projekt projekt = nowy_projekt(
-      projekty, {.nazwa = "Rozmowa", .zrodlo = zrodlo, .tryb = "scripted", .trwanie = 10});
-  zapisz_analize(projekty, projekt.id, probna_analiza());
-  return projekt.id;
+  Projekt opis{.nazwa = "Rozmowa", .tryb = "scripted", .trwanie = 10};
+  ustaw_zrodlo(opis, zrodlo);
+  return nowy_projekt(katalog_projektow(), opis, probna_analiza(), {}).id;
 }
 
 }  // namespace muravel

@@ -24,7 +24,7 @@ def wypowiedzi_ze_slow(slowa, cisze):
 
 def zamknij_wypowiedz(slowa, cisza):
     start, end = slowa[0]["start"], slowa[-1]["end"]
-    if cisza is not None and cisza <= end:
+    if cisza is not None and slowa[-1]["start"] < cisza <= end:
         end = cisza
     return {
         "start": start,

@@ -18,7 +18,6 @@
 #include "media/blad_eksportu.h"
 #include "media/eksport_dzwieku.h"
 #include "platforma/pliki.h"
-#include "project/miejsca.h"
 #include "project/otwarte.h"
 #include "synchro/plan_kamer.h"
 #include "synchro/przelicznik_osi.h"
@@ -125,7 +124,8 @@ class Eksport {
 
   const ZlecenieEksportu& zlecenie_;
   PrzebiegEksportu& przebieg_;
-  Projekt projekt_;
+  ZnalezionyProjekt projekt_;
+  std::shared_ptr<const AnalysisResult> analiza_;
   ZrodlaProjektu zrodla_;
   OsEksportu os_;
   std::vector<PlikEksportu> pliki_;
@@ -151,9 +151,10 @@ RaportEksportu Eksport::wykonaj() {
 }
 
 void Eksport::przygotuj() {
-  projekt_ = znajdz_projekt(katalog_projektow(), zlecenie_.projekt);
+  projekt_ = znajdz_projekt(zlecenie_.projekt);
+  analiza_ = analiza_projektu(projekt_);
   zrodla_ = zrodla_projektu(projekt_);
-  os_ = segmenty_z_zakresow(zlecenie_.segmenty, analiza_projektu(projekt_.id)->sampleRate);
+  os_ = segmenty_z_zakresow(zlecenie_.segmenty, analiza_->sampleRate);
   pliki_ = pliki_eksportu(os_, zlecenie_.segmenty, projekt_, zlecenie_.plik,
                           zlecenie_.osobno ? Pliki::osobno_na_klip : Pliki::jeden);
   if (pliki_.empty()) throw Blad(teksty_bledow::nic_do_eksportu);
@@ -167,7 +168,7 @@ void Eksport::przygotuj() {
 
 // A synchronised project adds its recorders, and its cameras when the edit has a plan for them.
 void Eksport::zbierz_montaz() {
-  const Montaz montaz = wczytaj_montaz(katalog_projektow(), projekt_.id).value_or(Montaz{});
+  const Montaz montaz = wczytaj_montaz(projekt_).value_or(Montaz{});
   montaz_ = {.zrodla = zrodla_eksportu(projekt_, montaz, zrodla_), .probkowanie = os_.tempo};
   if (std::holds_alternative<FormatDzwieku>(rodzaj_.format)) return;
 
@@ -259,7 +260,7 @@ std::string Eksport::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) con
 }
 
 RaportEksportu Eksport::raport() const {
-  RaportEksportu raport{.zrodla = zrodla_};
+  RaportEksportu raport{.zrodla = zrodla_, .analiza = analiza_};
   for (const PlikEksportu& plik : pliki_) raport.pliki.push_back(plik.cel);
   const auto podsumuj = [&](const char* szablon, std::vector<std::string> argumenty) {
     raport.podsumowanie = szablon;

@@ -30,6 +30,7 @@ struct RaportEksportu {
   std::string podsumowanie;                  // an English template with {0}, {1}
   std::vector<std::string> argumenty;
   ZrodlaProjektu zrodla;
+  std::shared_ptr<const AnalysisResult> analiza;  // of the project
 };
 
 // Files appear under their names when all of them are complete. An export that is cancelled leaves

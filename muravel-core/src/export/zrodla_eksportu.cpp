@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "project/miejsca.h"
 #include "synchro/kamery.h"
 #include "synchro/plan_kamer.h"
 #include "wspolne/slyszalne.h"
@@ -12,12 +11,12 @@ namespace muravel {
 namespace {
 
 // The colour table of a source or camera, while its file exists.
-std::optional<std::filesystem::path> tablica_kolorow(const Projekt& projekt, const Montaz& montaz,
-                                                     std::size_t nr) {
+std::optional<std::filesystem::path> tablica_kolorow(const ZnalezionyProjekt& projekt,
+                                                     const Montaz& montaz, std::size_t nr) {
   const auto wpis = montaz.kolory.find(std::to_string(nr));
   if (wpis == montaz.kolory.end()) return std::nullopt;
   const std::filesystem::path plik =
-      katalog_projektu(katalog_projektow(), projekt.id) / "kolory" / nazwa_pliku(wpis->second);
+      katalog_projektu(projekt.projekty, projekt.id) / "kolory" / nazwa_pliku(wpis->second);
   std::error_code pominiety;
   if (!std::filesystem::is_regular_file(plik, pominiety)) return std::nullopt;
   return plik;
@@ -32,7 +31,7 @@ bool wyciszony(const Montaz& montaz, std::size_t nr) {
 
 }  // namespace
 
-std::vector<ZrodloEksportu> zrodla_eksportu(const Projekt& projekt, const Montaz& montaz,
+std::vector<ZrodloEksportu> zrodla_eksportu(const ZnalezionyProjekt& projekt, const Montaz& montaz,
                                             const ZrodlaProjektu& zrodla) {
   std::vector<ZrodloEksportu> wynik;
   for (std::size_t i = 0; i < zrodla.sciezki.size(); ++i)
@@ -42,7 +41,7 @@ std::vector<ZrodloEksportu> zrodla_eksportu(const Projekt& projekt, const Montaz
   return wynik;
 }
 
-MaterialSynchro material_synchro(const Projekt& projekt, const Montaz& montaz) {
+MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz& montaz) {
   MaterialSynchro material;
   std::vector<ZrodloEksportu> dalsze_kamery;
   const std::vector<std::filesystem::path> sciezki = pliki_synchro_projektu(projekt);

@@ -9,7 +9,7 @@
 namespace muravel {
 
 // The recording, or its clips, with the colour tables that the edit gives them.
-std::vector<ZrodloEksportu> zrodla_eksportu(const Projekt& projekt, const Montaz& montaz,
+std::vector<ZrodloEksportu> zrodla_eksportu(const ZnalezionyProjekt& projekt, const Montaz& montaz,
                                             const ZrodlaProjektu& zrodla);
 
 struct MaterialSynchro {
@@ -19,6 +19,6 @@ struct MaterialSynchro {
 };
 
 // Probes every synchronised file. Empty for other projects.
-MaterialSynchro material_synchro(const Projekt& projekt, const Montaz& montaz);
+MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz& montaz);
 
 }  // namespace muravel

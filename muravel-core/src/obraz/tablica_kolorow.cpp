@@ -5,8 +5,7 @@
 #include <optional>
 
 #include "platforma/pliki.h"
-#include "project/biblioteka.h"
-#include "project/miejsca.h"
+#include "project/otwarte.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -87,9 +86,8 @@ WynikTablicy wchlon_tablice(std::string_view id_projektu, const fs::path& plik) 
   if (auto blad = blad_tablicy(nazwa, tresc ? zawartosc(*tresc) : std::nullopt))
     return {.blad = std::move(blad)};
 
-  const fs::path projekty = katalog_projektow();
-  znajdz_projekt(projekty, id_projektu);
-  const fs::path kolory = katalog_projektu(projekty, id_projektu) / "kolory";
+  const ZnalezionyProjekt projekt = znajdz_projekt(id_projektu);
+  const fs::path kolory = katalog_projektu(projekt.projekty, projekt.id) / "kolory";
   utworz_katalogi(kolory);
   const fs::path cel = kolory / plik.filename();
   std::error_code pominiety;

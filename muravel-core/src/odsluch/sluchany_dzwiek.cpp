@@ -8,7 +8,6 @@
 #include "audio/wav.h"
 #include "media/sciezki_nagrania.h"
 #include "project/material.h"
-#include "project/miejsca.h"
 #include "project/otwarte.h"
 #include "wspolne/liczby.h"
 #include "wspolne/slyszalne.h"
@@ -70,9 +69,9 @@ SluchanyDzwiek mikser(std::string opis, const std::vector<ZrodloMiksu>& sciezki,
 }
 
 // How loud the edit has every track of the recording.
-std::vector<float> glosnosci_sciezek(const Projekt& projekt, const OpisMediow& opis) {
+std::vector<float> glosnosci_sciezek(const ZnalezionyProjekt& projekt, const OpisMediow& opis) {
   std::vector<float> glosnosci(opis.dzwiek.size(), 1.0F);
-  const auto montaz = wczytaj_montaz(katalog_projektow(), projekt.id);
+  const auto montaz = wczytaj_montaz(projekt);
   if (!montaz) return glosnosci;
   std::vector<Sciezka> sciezki = montaz->sciezki;
   std::erase_if(sciezki, [&](const Sciezka& sciezka) {  // of a recording that this one replaced
@@ -99,7 +98,7 @@ SluchanyDzwiek wprost_z_nagrania(const fs::path& nagranie, const OpisMediow& opi
                       std::move(sciezki));
 }
 
-SluchanyDzwiek z_nagrania(const Projekt& projekt, std::int64_t ramek) {
+SluchanyDzwiek z_nagrania(const ZnalezionyProjekt& projekt, std::int64_t ramek) {
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   const OpisMediow opis = sonduj(nagranie);
   const std::size_t ile = opis.dzwiek.size();
@@ -118,9 +117,9 @@ SluchanyDzwiek z_nagrania(const Projekt& projekt, std::int64_t ramek) {
 
 }  // namespace
 
-SluchanyDzwiek dzwiek_do_sluchania(const Projekt& projekt,
+SluchanyDzwiek dzwiek_do_sluchania(const ZnalezionyProjekt& projekt,
                                    const std::vector<ZrodloMiksu>& sciezki) {
-  const auto analiza = analiza_projektu(projekt.id);
+  const auto analiza = analiza_projektu(projekt);
   const auto ramek = std::max<std::int64_t>(
       0, nasycona<std::int64_t>(polowa_od_zera(analiza->duration * double(analiza->sampleRate))));
   SluchanyDzwiek dzwiek = [&]() -> SluchanyDzwiek {

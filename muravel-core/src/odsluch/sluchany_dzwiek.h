@@ -3,12 +3,13 @@
 #include <vector>
 
 #include "odsluch/odtwarzacz.h"
-#include "project/rekordy.h"
+#include "project/biblioteka.h"
 
 namespace muravel {
 
 // With `sciezki` it is their mix. Throws a Blad, also when the sound isn't at the rate of the
 // project's analysis.
-SluchanyDzwiek dzwiek_do_sluchania(const Projekt& projekt, const std::vector<ZrodloMiksu>& sciezki);
+SluchanyDzwiek dzwiek_do_sluchania(const ZnalezionyProjekt& projekt,
+                                   const std::vector<ZrodloMiksu>& sciezki);
 
 }  // namespace muravel

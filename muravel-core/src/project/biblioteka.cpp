@@ -102,6 +102,20 @@ class NowyKatalog {
   bool zachowany_ = false;
 };
 
+// Lets `wypelnij` write the project's files. The description goes last: until then the folder is no
+// project.
+template <class F>
+void dodaj_projekt(const fs::path& projekty, const Projekt& opis, F wypelnij) {
+  const std::string json = do_json(opis);
+  const auto blokada = blokada_zapisow();
+  NowyKatalog katalog(katalog_projektu(projekty, opis.id));
+  wypelnij(katalog.sciezka());
+  NowaTresc tresc = nowa_tresc(katalog.sciezka() / plik_opisu);
+  tresc.zapisz(json);
+  tresc.podmien();
+  katalog.zachowaj();
+}
+
 fs::path otwieralne(const std::optional<std::string>& sciezka, std::string_view nazwa) {
   if (!sciezka) throw BladBiblioteki::zrodlo_niedostepne(nazwa);
   try {
@@ -194,8 +208,8 @@ std::vector<Projekt> projekty_w_katalogu(const fs::path& projekty) {
   return wynik;
 }
 
-Projekt znajdz_projekt(const fs::path& projekty, std::string_view id) {
-  if (auto projekt = wczytaj_opis(projekty, id)) return *std::move(projekt);
+ZnalezionyProjekt znajdz_projekt(const fs::path& projekty, std::string_view id) {
+  if (auto projekt = wczytaj_opis(projekty, id)) return {*std::move(projekt), projekty};
   throw Blad(fmt::format("nie ma projektu {}", id));
 }
 
@@ -207,27 +221,19 @@ std::string wolna_nazwa_projektu(const fs::path& projekty, std::string_view nazw
   return wolna;
 }
 
-Projekt nowy_projekt(const fs::path& projekty, const NowyProjekt& nowy) {
-  Projekt projekt;
-  projekt.id = nowy_uuid();
-  projekt.nazwa = nowy.nazwa;
-  projekt.utworzony = projekt.zmieniony = teraz_od_2001();
-  projekt.zrodloNazwa = nazwa_pliku(nowy.zrodlo);
-  projekt.sciezka = tekst_sciezki(nowy.zrodlo);
-  projekt.tryb = nowy.tryb;
-  projekt.budzet = nowy.budzet;
-  projekt.sila = nowy.sila;
-  projekt.modelID = nowy.modelID;
-  projekt.trwanie = nowy.trwanie;
-  projekt.audioTrackID = nowy.audioTrackID;
-  for (const WejscieKlipu& klip : nowy.klipy)
-    projekt.klipy.push_back({.nazwa = nazwa_pliku(klip.sciezka),
-                             .sciezka = tekst_sciezki(klip.sciezka),
-                             .r0 = klip.r0,
-                             .r1 = klip.r1});
-  w_bibliotece([&] { utworz_katalogi(katalog_projektu(projekty, projekt.id)); });
-  zapisz_opis(projekty, projekt);
-  return projekt;
+Projekt nowy_projekt(const fs::path& projekty, Projekt opis, const AnalysisResult& analiza,
+                     const Montaz& montaz) {
+  opis.id = nowy_uuid();
+  opis.utworzony = opis.zmieniony = teraz_od_2001();
+  w_bibliotece([&] {
+    const std::string json_analizy = do_json(analiza), json_montazu = do_json(montaz);
+    dodaj_projekt(projekty, opis, [&](const fs::path& katalog) {
+      utworz_katalogi(katalog);
+      zapisz_calosc(katalog / plik_analizy, json_analizy);
+      zapisz_calosc(katalog / plik_montazu, json_montazu);
+    });
+  });
+  return opis;
 }
 
 Projekt zapisz_projekt_jako(const fs::path& projekty, const Projekt& projekt, std::string nazwa) {
@@ -236,16 +242,9 @@ Projekt zapisz_projekt_jako(const fs::path& projekty, const Projekt& projekt, st
   nowy.nazwa = std::move(nazwa);
   nowy.utworzony = nowy.zmieniony = teraz_od_2001();
   w_bibliotece([&] {
-    const std::string opis = do_json(nowy);
-    const fs::path stary_katalog = katalog_projektu(projekty, projekt.id);
-    const auto blokada = blokada_zapisow();
-    NowyKatalog katalog(katalog_projektu(projekty, nowy.id));
-    // The description goes last: until then the folder is no project.
-    kopiuj_katalog(stary_katalog, katalog.sciezka(), plik_opisu);
-    NowaTresc tresc = nowa_tresc(katalog.sciezka() / plik_opisu);
-    tresc.zapisz(opis);
-    tresc.podmien();
-    katalog.zachowaj();
+    const fs::path stary = katalog_projektu(projekty, projekt.id);
+    dodaj_projekt(projekty, nowy,
+                  [&](const fs::path& katalog) { kopiuj_katalog(stary, katalog, plik_opisu); });
   });
   return nowy;
 }
@@ -294,6 +293,11 @@ AnalysisResult wczytaj_analize(const fs::path& projekty, std::string_view id) {
 }
 
 // --- Their sources
+
+void ustaw_zrodlo(Projekt& projekt, const fs::path& plik) {
+  projekt.zrodloNazwa = nazwa_pliku(plik);
+  projekt.sciezka = tekst_sciezki(plik);
+}
 
 fs::path sprawdz_zrodlo(const Projekt& projekt) {
   return otwieralne(projekt.sciezka, projekt.zrodloNazwa);

@@ -52,6 +52,12 @@ class BladBiblioteki : public Blad {
 
 // --- Finding projects
 
+// A project, and the projects folder that it was found in. One operation finds it once and hands it
+// on: the user may choose another folder meanwhile.
+struct ZnalezionyProjekt : Projekt {
+  std::filesystem::path projekty;
+};
+
 // The folder of one project. An id that isn't one plain name, or that names a link, is refused:
 // nothing outside the projects folder can be reached through a project.
 std::filesystem::path katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
@@ -60,31 +66,16 @@ std::filesystem::path katalog_projektu(const std::filesystem::path& projekty, st
 std::vector<Projekt> projekty_w_katalogu(const std::filesystem::path& projekty);
 
 // A Blad "nie ma projektu {}" when there is none with a readable description.
-Projekt znajdz_projekt(const std::filesystem::path& projekty, std::string_view id);
+ZnalezionyProjekt znajdz_projekt(const std::filesystem::path& projekty, std::string_view id);
 
 // The wanted name, or the first of "{name} 2", "{name} 3", … that no project has.
 std::string wolna_nazwa_projektu(const std::filesystem::path& projekty, std::string_view nazwa);
 
 // --- Making, copying and deleting them
 
-struct WejscieKlipu {
-  std::filesystem::path sciezka;
-  std::int64_t r0 = 0, r1 = 0;  // its samples in the joined recording
-};
-
-struct NowyProjekt {
-  std::string nazwa;
-  std::filesystem::path zrodlo;
-  std::string tryb;
-  std::optional<double> budzet, sila;
-  std::string modelID;
-  double trwanie = 0;  // seconds
-  std::optional<std::int32_t> audioTrackID;
-  std::vector<WejscieKlipu> klipy;
-};
-
-// Draws an id and writes the description.
-Projekt nowy_projekt(const std::filesystem::path& projekty, const NowyProjekt& nowy);
+// Draws an id and writes everything: the project is whole, or it isn't there.
+Projekt nowy_projekt(const std::filesystem::path& projekty, Projekt opis,
+                     const AnalysisResult& analiza, const Montaz& montaz);
 
 // A copy of the project with everything in its folder, under a new id and this name.
 Projekt zapisz_projekt_jako(const std::filesystem::path& projekty, const Projekt& projekt,
@@ -92,8 +83,8 @@ Projekt zapisz_projekt_jako(const std::filesystem::path& projekty, const Projekt
 
 void usun_katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
 
-// --- Their files. What is written to a project that was moved away or deleted fails. A file that is
-// missing or can't be read gives nothing; only the analysis says why.
+// --- Their files. What is written to a project that was moved away or deleted fails. A file that
+// is missing or can't be read gives nothing; only the analysis says why.
 
 void zapisz_opis(const std::filesystem::path& projekty, const Projekt& projekt);
 std::optional<Projekt> wczytaj_opis(const std::filesystem::path& projekty, std::string_view id);
@@ -102,6 +93,9 @@ std::optional<Projekt> wczytaj_opis(const std::filesystem::path& projekty, std::
 void zapisz_montaz_json(const std::filesystem::path& projekty, std::string_view id,
                         const Montaz& montaz);
 std::optional<Montaz> wczytaj_montaz(const std::filesystem::path& projekty, std::string_view id);
+inline std::optional<Montaz> wczytaj_montaz(const ZnalezionyProjekt& projekt) {
+  return wczytaj_montaz(projekt.projekty, projekt.id);
+}
 
 void zapisz_analize(const std::filesystem::path& projekty, std::string_view id,
                     const AnalysisResult& analiza);
@@ -109,6 +103,7 @@ AnalysisResult wczytaj_analize(const std::filesystem::path& projekty, std::strin
 
 // --- Their sources. Each is opened for a moment, so that a lost one is named before work begins.
 
+void ustaw_zrodlo(Projekt& projekt, const std::filesystem::path& plik);
 std::filesystem::path sprawdz_zrodlo(const Projekt& projekt);
 // Whether it was made of several recordings of one shoot.
 bool zsynchronizowany(const Projekt& projekt);

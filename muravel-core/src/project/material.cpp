@@ -8,7 +8,6 @@
 #include "audio/wav.h"
 #include "audio/wav_roboczy.h"
 #include "media/robocze.h"
-#include "project/otwarte.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 #include "wspolne/teksty_bledow.h"
@@ -31,14 +30,8 @@ std::vector<fs::path> sciezki_zrodel(const Projekt& projekt) {
 // The edit's positions reach to the end of the recording, also where the mix is shorter.
 std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> miks,
                                                  const Projekt& projekt) {
-  std::int64_t ramek = 0;
-  try {
-    const auto analiza = analiza_projektu(projekt.id);
-    if (analiza->sampleRate == miks->czestotliwosc())
-      ramek = nasycona<std::int64_t>(
-          polowa_od_zera(analiza->duration * static_cast<double>(analiza->sampleRate)));
-  } catch (const Blad&) {  // then nobody knows better than the mix
-  }
+  const auto ramek =
+      nasycona<std::int64_t>(polowa_od_zera(projekt.trwanie * double(miks->czestotliwosc())));
   if (ramek <= miks->ramek()) return miks;
   const std::size_t kanalow = miks->kanalow();
   std::vector<Miks::Wejscie> wejscia;
@@ -136,8 +129,10 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
 
     const std::uint64_t poczatek = std::exchange(ramek, ramek + naglowek_wav(wavy.back()).ramek());
     if (ramek == poczatek) throw Blad(teksty_bledow::klip_bez_dzwieku);
-    nagranie.klipy.push_back(
-        {klip, static_cast<std::int64_t>(poczatek), static_cast<std::int64_t>(ramek)});
+    nagranie.klipy.push_back({.nazwa = nazwa_pliku(klip),
+                              .sciezka = tekst_sciezki(klip),
+                              .r0 = static_cast<std::int64_t>(poczatek),
+                              .r1 = static_cast<std::int64_t>(ramek)});
   }
   postep("joining clips", 0.21);
   nagranie.wav = polacz(wavy, ramek, przebieg);

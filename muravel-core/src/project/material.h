@@ -43,7 +43,7 @@ std::filesystem::path wav_sciezki(const std::filesystem::path& nagranie, const O
 // Clips joined end to end.
 struct PolaczoneNagranie {
   std::filesystem::path wav;
-  std::vector<WejscieKlipu> klipy;
+  std::vector<Klip> klipy;
 };
 PolaczoneNagranie wypakuj_dzwiek(const std::vector<std::filesystem::path>& klipy,
                                  const PrzebiegPracy& przebieg = {});

@@ -1,6 +1,5 @@
 #include "project/otwarte.h"
 
-#include "project/biblioteka.h"
 #include "project/miejsca.h"
 #include "project/podreczne.h"
 
@@ -14,16 +13,24 @@ PodreczneProjektow<AnalysisResult>& analizy() {
 
 }  // namespace
 
-std::shared_ptr<const AnalysisResult> analiza_projektu(std::string_view id) {
-  auto otwarta = analizy().znajdz(id);
-  return otwarta ? otwarta : odswiez_analize(id);
+ZnalezionyProjekt znajdz_projekt(std::string_view id) {
+  return znajdz_projekt(katalog_projektow(), id);
 }
 
-std::shared_ptr<const AnalysisResult> odswiez_analize(std::string_view id) {
-  const std::filesystem::path projekty = katalog_projektow();
-  znajdz_projekt(projekty, id);  // an analysis without a project is none
-  auto analiza = std::make_shared<const AnalysisResult>(wczytaj_analize(projekty, id));
-  analizy().wstaw(id, analiza);
+std::shared_ptr<const AnalysisResult> analiza_projektu(std::string_view id) {
+  auto otwarta = analizy().znajdz(id);
+  return otwarta ? otwarta : odswiez_analize(znajdz_projekt(id));
+}
+
+std::shared_ptr<const AnalysisResult> analiza_projektu(const ZnalezionyProjekt& projekt) {
+  auto otwarta = analizy().znajdz(projekt.id);
+  return otwarta ? otwarta : odswiez_analize(projekt);
+}
+
+std::shared_ptr<const AnalysisResult> odswiez_analize(const ZnalezionyProjekt& projekt) {
+  auto analiza =
+      std::make_shared<const AnalysisResult>(wczytaj_analize(projekt.projekty, projekt.id));
+  analizy().wstaw(projekt.id, analiza);
   return analiza;
 }
 

@@ -6,7 +6,6 @@
 
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
-#include "project/otwarte.h"
 #include "review/odsluch.h"
 #include "support/skrot.h"
 #include "upload/dokument.h"
@@ -80,10 +79,10 @@ json rekord_korekt(const AnalysisResult& analiza, const ZrodlaProjektu& zrodla,
 
 }  // namespace
 
-PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
+PlikKorekt zapisz_korekty(const AnalysisResult& analiza, const ZrodlaProjektu& zrodla,
                           std::span<const Seg> segmenty, const std::optional<ReviewLog>& odsluch,
                           const std::optional<fs::path>& obok) {
-  const json korekty = rekord_korekt(*analiza_projektu(id), zrodla, segmenty, odsluch);
+  const json korekty = rekord_korekt(analiza, zrodla, segmenty, odsluch);
   const std::string tekst = tekst_kanoniczny(korekty, Uklad::w_wierszach);
   const std::string nazwa =
       fmt::format("{}.corr.json", poczatek_nazwy(nazwa_pliku(korekty["name"].get<std::string>())));

@@ -17,8 +17,8 @@ struct PlikKorekt {
 };
 
 // `segmenty` are those of the exported edit. The file lies beside the export `obok`, or else in the
-// store of corrections. Fails as analiza_projektu does, and when neither folder takes the file.
-PlikKorekt zapisz_korekty(std::string_view id, const ZrodlaProjektu& zrodla,
+// store of corrections. Fails when neither folder takes the file.
+PlikKorekt zapisz_korekty(const AnalysisResult& analiza, const ZrodlaProjektu& zrodla,
                           std::span<const Seg> segmenty, const std::optional<ReviewLog>& odsluch,
                           const std::optional<std::filesystem::path>& obok);
 

@@ -11,7 +11,6 @@
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
 #include "project/material.h"
-#include "project/miejsca.h"
 #include "project/otwarte.h"
 #include "support/skrot.h"
 #include "support/srodowisko.h"
@@ -43,8 +42,8 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
   // First: another export may write them anew while the sound is made.
   const std::string korekty = caly_plik(zlecenie.korekty);
   const std::string ukryte = bez_nazw(korekty);
-  const Projekt projekt = znajdz_projekt(katalog_projektow(), zlecenie.id_projektu);
-  const auto analiza = analiza_projektu(projekt.id);
+  const ZnalezionyProjekt projekt = znajdz_projekt(zlecenie.id_projektu);
+  const auto analiza = analiza_projektu(projekt);
   const std::string klucz = klucz_projektu(analiza->name);
   Dzwiek probki{.czestotliwosc = 16000};
   probki.kanaly.push_back(do_16k(*dzwiek_projektu(projekt, zlecenie.zrodla)));

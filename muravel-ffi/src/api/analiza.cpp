@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 struct Sluchane {
   std::vector<ZrodloMiksu> wavy;  // heard together; without any it is the recording itself
   std::optional<std::int32_t> sciezka;
-  std::vector<WejscieKlipu> klipy;
+  std::vector<Klip> klipy;
   std::vector<Sciezka> sciezki;
 };
 
@@ -85,17 +85,14 @@ void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<P
   ustawienia.audioTrackID = sluchane.sciezka;
   const AnalysisResult analiza = analizuj_sciezki(plik, ustawienia, sluchane.wavy, etap);
 
-  const fs::path projekty = katalog_projektow();
-  NowyProjekt nowy = projekt_z_analizy(opcje, analiza);
-  nowy.nazwa = nazwa.tekst;
-  nowy.zrodlo = plik;
-  nowy.audioTrackID = sluchane.sciezka;
-  nowy.klipy = std::move(sluchane.klipy);
-  const Projekt projekt = nowy_projekt(projekty, nowy);
-  zapisz_analize(projekty, projekt.id, analiza);
-  zapisz_montaz_json(projekty, projekt.id,
-                     {.segments = analiza.segments, .sciezki = std::move(sluchane.sciezki)});
-  postep.dodaj({"gotowe", 1, projekt_info(projekt)});
+  Projekt opis = projekt_z_analizy(opcje, analiza);
+  opis.nazwa = nazwa.tekst;
+  ustaw_zrodlo(opis, plik);
+  opis.audioTrackID = sluchane.sciezka;
+  opis.klipy = std::move(sluchane.klipy);
+  const Montaz montaz{.segments = analiza.segments, .sciezki = std::move(sluchane.sciezki)};
+  postep.dodaj(
+      {"gotowe", 1, projekt_info(nowy_projekt(katalog_projektow(), opis, analiza, montaz))});
 }
 
 bool karta_zawiodla() { return muravel::karta_zawiodla(); }

@@ -3,7 +3,7 @@
 #include "export/eksport.h"
 #include "export/eksport_wideo.h"
 #include "media/blad_eksportu.h"
-#include "project/miejsca.h"
+#include "project/otwarte.h"
 #include "upload/korekty.h"
 #include "wspolne/tekst.h"
 
@@ -25,7 +25,8 @@ WynikEksportu eksport(IdProjektu id, std::vector<Seg> segments, OpcjeEksportu op
                                                  .osobno = opcje.osobno},
                                                 przebieg);
   const auto obok = opcje.korekty_obok ? std::optional(opcje.plik_docelowy) : std::nullopt;
-  const PlikKorekt korekty = zapisz_korekty(id.tekst, raport.zrodla, segments, opcje.odsluch, obok);
+  const PlikKorekt korekty =
+      zapisz_korekty(*raport.analiza, raport.zrodla, segments, opcje.odsluch, obok);
 
   WynikEksportu wynik{.podsumowanie = raport.podsumowanie,
                       .argumenty = raport.argumenty,
@@ -41,7 +42,7 @@ double postep_eksportu() { return przebieg.postep; }
 void anuluj_eksport() { przebieg.anulowany = true; }
 
 std::vector<NiedostepnyEksport> niedostepne_eksporty(IdProjektu id) {
-  const ZrodlaProjektu zrodla = zrodla_projektu(znajdz_projekt(katalog_projektow(), id.tekst));
+  const ZrodlaProjektu zrodla = zrodla_projektu(znajdz_projekt(id.tekst));
   std::vector<std::optional<StrumienWideo>> obrazy;
   for (const OpisMediow& opis : zrodla.opisy) obrazy.push_back(opis.obraz);
 

@@ -1,7 +1,6 @@
 #include "muravel-ffi/src/api/kamery.h"
 
-#include "project/biblioteka.h"
-#include "project/miejsca.h"
+#include "project/otwarte.h"
 #include "project/zmiany.h"
 #include "synchro/kamery.h"
 #include "synchro/mapa_czasu.h"
@@ -10,7 +9,7 @@
 namespace muravel::api {
 
 std::vector<KameraInfo> kamery_projektu(IdProjektu id) {
-  const Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
+  const Projekt projekt = znajdz_projekt(id.tekst);
   std::vector<KameraInfo> wynik;
   for (const Kamera& kamera : lista_kamer(projekt)) {
     const PlikSynchro& plik = (*projekt.synchro)[kamera.plik];
@@ -27,19 +26,16 @@ std::vector<KameraInfo> kamery_projektu(IdProjektu id) {
 }
 
 PlanKamerDto plan_kamer(IdProjektu id) {
-  const auto projekty = katalog_projektow();
-  const Projekt projekt = znajdz_projekt(projekty, id.tekst);
-  return plan_z_montazu(wczytaj_montaz(projekty, projekt.id).value_or(Montaz{}));
+  return plan_z_montazu(wczytaj_montaz(znajdz_projekt(id.tekst)).value_or(Montaz{}));
 }
 
 void zapisz_plan_kamer(IdProjektu id, PlanKamerDto plan) {
-  const auto projekty = katalog_projektow();
   const auto blokada = blokada_projektu(id.tekst);
-  const Projekt projekt = znajdz_projekt(projekty, id.tekst);
-  std::optional<Montaz> montaz = wczytaj_montaz(projekty, projekt.id);
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
+  std::optional<Montaz> montaz = wczytaj_montaz(projekt);
   if (!montaz) throw Blad("brak montażu");
   plan_do_montazu(plan, *montaz);
-  zapisz_montaz_json(projekty, projekt.id, *montaz);
+  zapisz_montaz_json(projekt.projekty, projekt.id, *montaz);
 }
 
 std::vector<UjecieDto> plan_ustaw(std::vector<UjecieDto> plan, Zasieg czas, std::int32_t kamera) {

@@ -6,8 +6,7 @@
 #include "obraz/podglad_zastepczy.h"
 #include "obraz/serwer_klatek.h"
 #include "obraz/tablica_kolorow.h"
-#include "project/biblioteka.h"
-#include "project/miejsca.h"
+#include "project/otwarte.h"
 #include "wspolne/tekst.h"
 
 namespace muravel::api {
@@ -112,13 +111,13 @@ WynikTablicy wchlon_lut(IdProjektu id, std::filesystem::path tablica) {
 double koszt_skoku(std::filesystem::path plik) { return koszt_skoku_pliku(plik); }
 
 void zrob_podglad_zastepczy(IdProjektu id, std::string, Strumien<PostepZastepczego> postep) {
-  const auto plik = muravel::zrob_podglad_zastepczy(znajdz_projekt(katalog_projektow(), id.tekst),
+  const auto plik = muravel::zrob_podglad_zastepczy(znajdz_projekt(id.tekst),
                                                     [&](double ulamek) { postep.dodaj({ulamek}); });
   if (plik) postep.dodaj({1, tekst_sciezki(*plik)});
 }
 
 std::optional<std::string> podglad_zastepczy_gotowy(IdProjektu id) try {
-  const auto plik = gotowy_podglad_zastepczy(znajdz_projekt(katalog_projektow(), id.tekst));
+  const auto plik = gotowy_podglad_zastepczy(znajdz_projekt(id.tekst));
   return plik ? std::optional(tekst_sciezki(*plik)) : std::nullopt;
 } catch (const Blad&) {  // the film itself isn't there
   return std::nullopt;

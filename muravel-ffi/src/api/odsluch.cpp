@@ -11,7 +11,7 @@
 #include "media/robocze.h"
 #include "platforma/pliki.h"
 #include "project/material.h"
-#include "project/miejsca.h"
+#include "project/otwarte.h"
 #include "support/fnv1a.h"
 #include "support/rownolegle.h"
 #include "synchro/na_osi.h"
@@ -24,7 +24,7 @@ namespace fs = std::filesystem;
 // Takes the place of the project's earlier files of this kind. Its name is a new one: a player may
 // still have the old one open.
 fs::path nowy_plik(const IdProjektu& id, std::string_view rodzaj) {
-  znajdz_projekt(katalog_projektow(), id.tekst);  // only then is the id a name for files
+  znajdz_projekt(id.tekst);  // only then is the id a name for files
   const std::string poczatek = fmt::format("{}-{}-", id.tekst, rodzaj);
   usun_robocze(poczatek, ".wav");
   const auto teraz =
@@ -96,8 +96,8 @@ std::vector<SciezkaInfo> sciezki_nagrania(const Projekt& projekt, const Montaz& 
 }  // namespace
 
 std::vector<SciezkaInfo> sciezki_projektu(IdProjektu id) {
-  const Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
-  const Montaz montaz = wczytaj_montaz(katalog_projektow(), id.tekst).value_or(Montaz{});
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
+  const Montaz montaz = wczytaj_montaz(projekt).value_or(Montaz{});
   return zsynchronizowany(projekt) ? sciezki_na_osi(projekt, montaz)
                                    : sciezki_nagrania(projekt, montaz);
 }
@@ -114,7 +114,7 @@ std::string edl_odsluchu(IdProjektu id, fs::path dzwiek, std::vector<Seg> segmen
 }
 
 std::optional<std::string> plik_audio_odsluchu(IdProjektu id) {
-  const Projekt projekt = znajdz_projekt(katalog_projektow(), id.tekst);
+  const Projekt projekt = znajdz_projekt(id.tekst);
   if (zsynchronizowany(projekt)) {
     // Those used for cutting come first.
     const UlozenieNaOsi ulozenie = uloz_projekt_na_osi(projekt);
@@ -126,7 +126,7 @@ std::optional<std::string> plik_audio_odsluchu(IdProjektu id) {
 }
 
 std::string plik_sciezek_odsluchu(IdProjektu id, std::vector<std::string> sciezki) {
-  znajdz_projekt(katalog_projektow(), id.tekst);
+  znajdz_projekt(id.tekst);
   Fnv1a ktore;
   for (const std::string& sciezka : sciezki) ktore.dodaj(sciezka);
   const std::string poczatek = fmt::format("{}-sciezki-{}-", id.tekst, sciezki.size());

@@ -45,24 +45,23 @@ NazwaProjektu wolna_nazwa(NazwaProjektu zyczenie) {
 }
 
 ProjektOtwarty otworz_projekt(IdProjektu id) {
-  const fs::path projekty = katalog_projektow();
-  const Projekt projekt = znajdz_projekt(projekty, id.tekst);
-  const auto analiza = odswiez_analize(id.tekst);
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
+  const auto analiza = odswiez_analize(projekt);
   przygotuj_kotwice(id.tekst, *analiza);
   ProjektOtwarty otwarty{.info = projekt_info(projekt),
                          .analiza = analiza_dto(analiza),
-                         .folder = tekst_sciezki(katalog_projektu(projekty, id.tekst))};
-  if (const auto montaz = wczytaj_montaz(projekty, id.tekst)) otwarty.montaz = montaz_dto(*montaz);
+                         .folder = tekst_sciezki(katalog_projektu(projekt.projekty, id.tekst))};
+  if (const auto montaz = wczytaj_montaz(projekt)) otwarty.montaz = montaz_dto(*montaz);
   sprawdz_dostep(projekt, otwarty);
   return otwarty;
 }
 
 ProjektInfo zapisz_jako(IdProjektu id, NazwaProjektu nazwa) {
-  const fs::path projekty = katalog_projektow();
   const auto blokada = blokada_projektu(id.tekst);
-  const auto analiza = analiza_projektu(id.tekst);
-  const Projekt kopia = zapisz_projekt_jako(projekty, znajdz_projekt(projekty, id.tekst),
-                                            wolna_nazwa_projektu(projekty, nazwa.tekst));
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
+  const auto analiza = analiza_projektu(projekt);
+  const Projekt kopia = zapisz_projekt_jako(projekt.projekty, projekt,
+                                            wolna_nazwa_projektu(projekt.projekty, nazwa.tekst));
   // The editor goes on with the copy without opening it.
   zapamietaj_analize(kopia.id, analiza);
   przygotuj_kotwice(kopia.id, *analiza);
@@ -77,11 +76,9 @@ void zmien_nazwe(IdProjektu id, NazwaProjektu nazwa) {
 }
 
 void usun_projekt(IdProjektu id) {
-  const fs::path projekty = katalog_projektow();
   {
     const auto blokada = blokada_projektu(id.tekst);
-    znajdz_projekt(projekty, id.tekst);
-    usun_katalog_projektu(projekty, id.tekst);
+    usun_katalog_projektu(znajdz_projekt(id.tekst).projekty, id.tekst);
   }
   zapomnij_analize(id.tekst);
   zapomnij_kotwice(id.tekst);
@@ -93,14 +90,10 @@ void usun_projekt(IdProjektu id) {
 
 bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
   constexpr double najwieksza_roznica = 1;  // seconds
-  const fs::path projekty = katalog_projektow();
-  const Projekt projekt = znajdz_projekt(projekty, id.tekst);
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
   if (projekt.klipy.size() > 1) throw Blad("projekt z kilku klipów");
   if (std::abs(sonduj(plik).trwanie - projekt.trwanie) > najwieksza_roznica) return false;
-  zmien_opis(projekty, id.tekst, [&](Projekt& projekt) {
-    projekt.zrodloNazwa = nazwa_pliku(plik);
-    projekt.sciezka = tekst_sciezki(plik);
-  });
+  zmien_opis(projekt.projekty, id.tekst, [&](Projekt& projekt) { ustaw_zrodlo(projekt, plik); });
   return true;
 }
 
@@ -118,12 +111,11 @@ void zapisz_montaz(IdProjektu id, MontazDto dto) {
 }
 
 void zgas_ostrzezenie_skrotu(IdProjektu id) {
-  const fs::path projekty = katalog_projektow();
   const auto blokada = blokada_projektu(id.tekst);
-  znajdz_projekt(projekty, id.tekst);
-  AnalysisResult analiza = wczytaj_analize(projekty, id.tekst);
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
+  AnalysisResult analiza = wczytaj_analize(projekt.projekty, id.tekst);
   if (!std::exchange(analiza.ostrzezenieSkrotu, false)) return;
-  zapisz_analize(projekty, id.tekst, analiza);
+  zapisz_analize(projekt.projekty, id.tekst, analiza);
 }
 
 }  // namespace muravel::api

@@ -133,7 +133,7 @@ UstawieniaAnalizy ustawienia_analizy(const OpcjeAnalizy& opcje) {
   return ustawienia;
 }
 
-NowyProjekt projekt_z_analizy(const OpcjeAnalizy& opcje, const AnalysisResult& analiza) {
+Projekt projekt_z_analizy(const OpcjeAnalizy& opcje, const AnalysisResult& analiza) {
   return {.tryb = opcje.tryb,
           .budzet = opcje.tryb == tryb_freeroam ? analiza.budzet : std::nullopt,
           .sila = opcje.sila != 0 ? std::optional(opcje.sila) : std::nullopt,

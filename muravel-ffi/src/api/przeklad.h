@@ -18,6 +18,6 @@ Montaz montaz_bez_planu(const MontazDto& dto);
 // What a new project and its analysis take from the user's options; where the sound comes from is
 // left open.
 UstawieniaAnalizy ustawienia_analizy(const OpcjeAnalizy& opcje);
-NowyProjekt projekt_z_analizy(const OpcjeAnalizy& opcje, const AnalysisResult& analiza);
+Projekt projekt_z_analizy(const OpcjeAnalizy& opcje, const AnalysisResult& analiza);
 
 }  // namespace muravel::api

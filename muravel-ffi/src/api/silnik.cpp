@@ -6,8 +6,7 @@
 #include "muravel-ffi/src/api/obraz.h"
 #include "odsluch/silnik.h"
 #include "odsluch/sluchany_dzwiek.h"
-#include "project/biblioteka.h"
-#include "project/miejsca.h"
+#include "project/otwarte.h"
 
 namespace muravel::api {
 namespace {
@@ -53,8 +52,7 @@ JedynySilnik& jedyny() {
 SilnikDto silnik_otworz(IdProjektu id, std::vector<Seg> segments,
                         std::vector<SciezkaSilnika> sciezki) {
   silnik_zamknij();
-  SluchanyDzwiek dzwiek =
-      dzwiek_do_sluchania(znajdz_projekt(katalog_projektow(), id.tekst), sciezki);
+  SluchanyDzwiek dzwiek = dzwiek_do_sluchania(znajdz_projekt(id.tekst), sciezki);
   SilnikDto dto{.opis = dzwiek.opis};
   auto silnik = std::make_unique<Silnik>(std::move(dzwiek), segments, obraz_gotowy);
   dto.czestotliwosc = silnik->wyjscie().czestotliwosc;

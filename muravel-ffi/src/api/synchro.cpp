@@ -11,8 +11,8 @@
 #include "muravel-ffi/src/api/przeklad.h"
 #include "pipeline/z_zapasem.h"
 #include "platforma/pliki.h"
-#include "project/biblioteka.h"
 #include "project/miejsca.h"
+#include "project/otwarte.h"
 #include "synchro/kamery.h"
 #include "synchro/na_osi.h"
 #include "synchro/plan_kamer.h"
@@ -165,28 +165,23 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   if (slychac.size() > 1) etap("mixing tracks", 0.1);
   const AnalysisResult analiza = analizuj_sciezki(obraz, ustawienia_analizy(opcje), slychac, etap);
 
-  const fs::path projekty = katalog_projektow();
-  NowyProjekt nowy = projekt_z_analizy(opcje, analiza);
-  nowy.nazwa = nazwa.tekst;
-  nowy.zrodlo = obraz;
-  Projekt projekt = nowy_projekt(projekty, nowy);
-  projekt.synchro = std::move(nagrania.pliki);
-  projekt.wypelnijDziury = wypelnij;
-  projekt.probekOsi = ulozenie.probek;
-  zapisz_opis(projekty, projekt);
-  zapisz_analize(projekty, projekt.id, analiza);
-
+  Projekt opis = projekt_z_analizy(opcje, analiza);
+  opis.nazwa = nazwa.tekst;
+  ustaw_zrodlo(opis, obraz);
+  opis.synchro = std::move(nagrania.pliki);
+  opis.wypelnijDziury = wypelnij;
+  opis.probekOsi = ulozenie.probek;
   Montaz montaz{.segments = analiza.segments, .sciezki = sciezki_montazu(ulozenie)};
-  if (lista_kamer(projekt).size() >= 2) {
+  if (lista_kamer(opis).size() >= 2) {
     etap("Camera follows the speaker", 0.99);
     try {
-      montaz.kamery = zbuduj_plan_kamer(ulozenie, projekt, montaz).plan;
+      montaz.kamery = zbuduj_plan_kamer(ulozenie, opis, montaz).plan;
       montaz.zaMowca = true;
     } catch (const Blad&) {  // the edit is worth having without it
     }
   }
-  zapisz_montaz_json(projekty, projekt.id, montaz);
-  postep.dodaj({"gotowe", 1, projekt_info(projekt)});
+  postep.dodaj(
+      {"gotowe", 1, projekt_info(nowy_projekt(katalog_projektow(), opis, analiza, montaz))});
 }
 
 bool ma_synchro(IdProjektu id) {
@@ -213,10 +208,9 @@ std::vector<std::optional<OknoNagrania>> okna_nagran(std::vector<std::string> pl
 }
 
 ZaMowcaDto policz_za_mowca(IdProjektu id, PlanKamerDto plan) {
-  const fs::path projekty = katalog_projektow();
-  const Projekt projekt = znajdz_projekt(projekty, id.tekst);
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
   if (!zsynchronizowany(projekt)) throw Blad("projekt bez synchronizacji");
-  std::optional<Montaz> montaz = wczytaj_montaz(projekty, projekt.id);
+  std::optional<Montaz> montaz = wczytaj_montaz(projekt);
   if (!montaz) throw Blad("brak montażu");
   plan_do_montazu(plan, *montaz);
   PlanZaMowca wynik = zbuduj_plan_kamer(uloz_projekt_na_osi(projekt), projekt, *montaz);

@@ -46,11 +46,8 @@ inline IdProjektu dluga_rozmowa(int obrotow) {
   for (int i = 0; i < analiza.duration * ramek; ++i)
     analiza.prob.push_back(mowi(i / double{ramek}) ? 0.9F : 0.05F);
 
-  const std::filesystem::path projekty = katalog_projektow();
-  const Projekt projekt =
-      nowy_projekt(projekty, {.nazwa = "Rozmowa", .tryb = "scripted", .trwanie = analiza.duration});
-  zapisz_analize(projekty, projekt.id, analiza);
-  return {projekt.id};
+  const Projekt opis{.nazwa = "Rozmowa", .tryb = "scripted", .trwanie = analiza.duration};
+  return {nowy_projekt(katalog_projektow(), opis, analiza, {.segments = analiza.segments}).id};
 }
 
 }  // namespace muravel

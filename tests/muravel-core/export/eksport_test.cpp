@@ -14,6 +14,7 @@
 #include "platforma/pliki.h"
 #include "project/miejsca.h"
 #include "tekst_bledu.h"
+#include "wspolne/tekst.h"
 
 namespace muravel {
 namespace {
@@ -42,16 +43,18 @@ class Eksport : public testing::Test {
 
   // A project of these recordings, joined when there are several.
   std::string projekt(const std::vector<fs::path>& nagrania) const {
-    NowyProjekt nowy{.nazwa = "Rozmowa", .zrodlo = nagrania.front()};
+    Projekt opis{.nazwa = "Rozmowa"};
+    ustaw_zrodlo(opis, nagrania.front());
     std::int64_t koniec = 0;
     if (nagrania.size() > 1)
       for (const fs::path& plik : nagrania) {
-        nowy.klipy.push_back({plik, koniec, koniec + 4 * sekunda});
+        opis.klipy.push_back({.nazwa = nazwa_pliku(plik),
+                              .sciezka = plik,
+                              .r0 = koniec,
+                              .r1 = koniec + 4 * sekunda});
         koniec += 4 * sekunda;
       }
-    const Projekt projekt = nowy_projekt(katalog_projektow(), nowy);
-    zapisz_analize(katalog_projektow(), projekt.id, {.sampleRate = sekunda});
-    return projekt.id;
+    return nowy_projekt(katalog_projektow(), opis, {.sampleRate = sekunda}, {}).id;
   }
 
   RaportEksportu eksportuj(const ZlecenieEksportu& zlecenie) {

@@ -38,11 +38,9 @@ std::vector<std::string> nazwy(const std::vector<Projekt>& projekty) {
 TEST(Biblioteka, ANewProjectIsAFolderWithItsDescription) {
   const KatalogProbny projekty;
   const double przedtem = teraz_od_2001();
-  Projekt projekt = nowy_projekt(projekty.sciezka(), {.nazwa = "Wywiad",
-                                                      .zrodlo = "/nagrania/Żółw \"1\".wav",
-                                                      .tryb = "scripted",
-                                                      .modelID = "korund",
-                                                      .trwanie = 90.5});
+  Projekt opis{.nazwa = "Wywiad", .tryb = "scripted", .modelID = "korund", .trwanie = 90.5};
+  ustaw_zrodlo(opis, "/nagrania/Żółw \"1\".wav");
+  Projekt projekt = nowy_projekt(projekty.sciezka(), opis, analiza_probna(), montaz_probny());
   EXPECT_THAT(projekt.id, MatchesRegex("[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-"
                                        "[0-9a-f]{12}"));
   EXPECT_GE(projekt.utworzony, przedtem);
@@ -276,25 +274,31 @@ TEST_P(AwariaBiblioteki, ASaveOverAnUnreadableEditKeepsItOnce) {
            }});
 }
 
-// A half copy kept the original's id, and deleting it deleted the original.
-TEST_P(AwariaBiblioteki, ACopyIsWholeOrNoProject) {
-  uderzaj_przy_kazdej_zmianie(
-      GetParam(), {.przygotuj = [&] { od_nowa(); },
-                   .dzialanie = [&] { zapisz_projekt_jako(projekty_, projekt_, "Kopia"); },
-                   .sprawdz =
-                       [&](bool udane) {
-                         EXPECT_TRUE(jest_caly(projekty_, projekt_.id));
-                         const auto projekty = projekty_w_katalogu(projekty_);
-                         EXPECT_TRUE(projekty.size() == 2 || (!udane && projekty.size() == 1));
-                         for (const Projekt& projekt : projekty) {
-                           EXPECT_TRUE(jest_caly(projekty_, projekt.id));
-                           EXPECT_EQ(projekt.nazwa, projekt.id == projekt_.id ? "Wywiad" : "Kopia");
-                         }
-                         // A full disk gets its space back.
-                         if (GetParam() == Awaria::pelny_dysk) {
-                           EXPECT_EQ(wpisy_katalogu(projekty_).size(), projekty.size());
-                         }
-                       }});
+// A half copy kept the original's id, and deleting it deleted the original. A full disk left new
+// projects in the list that couldn't be opened.
+TEST_P(AwariaBiblioteki, ANewProjectIsWholeOrNotThere) {
+  const std::function<void()> nowe[] = {
+      [&] { zapisz_projekt_jako(projekty_, projekt_, "Kopia"); },
+      [&] { nowy_projekt(projekty_, {.nazwa = "Nowy"}, analiza_probna(), montaz_probny()); }};
+  for (const auto& dodaj : nowe)
+    uderzaj_przy_kazdej_zmianie(
+        GetParam(), {.przygotuj = [&] { od_nowa(); },
+                     .dzialanie = dodaj,
+                     .sprawdz =
+                         [&](bool udane) {
+                           const auto projekty = projekty_w_katalogu(projekty_);
+                           EXPECT_TRUE(projekty.size() == 2 || (!udane && projekty.size() == 1));
+                           for (const Projekt& projekt : projekty) {
+                             EXPECT_EQ(wczytaj_montaz(projekty_, projekt.id), montaz_probny());
+                             EXPECT_EQ(wczytaj_analize(projekty_, projekt.id), analiza_probna());
+                             EXPECT_EQ(projekt.nazwa == "Wywiad", projekt.id == projekt_.id);
+                           }
+                           EXPECT_TRUE(jest_caly(projekty_, projekt_.id));
+                           // A full disk gets its space back.
+                           if (GetParam() == Awaria::pelny_dysk) {
+                             EXPECT_EQ(wpisy_katalogu(projekty_).size(), projekty.size());
+                           }
+                         }});
 }
 
 }  // namespace

@@ -12,7 +12,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using testing::ElementsAre;
-using testing::FieldsAre;
 using testing::Pair;
 
 class Material : public PlikiWav {
@@ -40,8 +39,9 @@ TEST_F(Material, ClipsOfOneNameAreJoinedAtTheFirstOnesRate) {
                           Pair("joining clips", 0.21)));
   CzytnikWav razem(nagranie.wav);
   EXPECT_EQ(razem.czestotliwosc(), 48000U);
-  EXPECT_THAT(nagranie.klipy, ElementsAre(FieldsAre(a, 0, 48000), FieldsAre(b, 48000, 96000),
-                                          FieldsAre(c, 96000, 144000)));
+  EXPECT_EQ(nagranie.klipy, (std::vector<Klip>{{"C0001.wav", {}, a, 0, 48000},
+                                               {"C0001.wav", {}, b, 48000, 96000},
+                                               {"C0001.wav", {}, c, 96000, 144000}}));
   for (const auto& [gdzie, poziom] : {std::pair(24000, 0.25), {72000, 0.5}, {120000, 0.75}})
     EXPECT_NEAR(razem.czytaj(gdzie, 1)[0][0], poziom, 1e-3);
 
@@ -77,9 +77,7 @@ TEST_F(Material, TheSoundOfAProjectIsItsRecordingOrAMixAsLong) {
                      klip("b", 0.5, 44100).string()),
          nagranie);
   const OpisMediow opis = sonduj(nagranie);
-  const Projekt projekt =
-      nowy_projekt(katalog_projektow(), {.zrodlo = nagranie, .trwanie = 1, .audioTrackID = 1});
-  zapisz_analize(katalog_projektow(), projekt.id, {.sampleRate = 48000, .duration = 1.5});
+  const Projekt projekt{.sciezka = nagranie, .trwanie = 1.5, .audioTrackID = 1};
 
   EXPECT_EQ(zrodla_projektu(projekt).opisy, std::vector{opis});
   const auto sciezka = dzwiek_projektu(projekt, {});  // the chosen track, at the first one's rate

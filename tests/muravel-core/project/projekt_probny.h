@@ -42,10 +42,8 @@ inline void wstaw_projekt(const std::filesystem::path& projekty, const Projekt& 
 }
 
 inline Projekt projekt_probny(const std::filesystem::path& projekty, std::string nazwa = "Wywiad") {
-  const Projekt projekt = nowy_projekt(
-      projekty, {.nazwa = std::move(nazwa), .zrodlo = "/nagrania/wywiad.wav", .trwanie = 2});
-  zapisz_montaz_json(projekty, projekt.id, montaz_probny());
-  zapisz_analize(projekty, projekt.id, analiza_probna());
+  const Projekt projekt = nowy_projekt(projekty, {.nazwa = std::move(nazwa), .trwanie = 2},
+                                       analiza_probna(), montaz_probny());
   std::filesystem::create_directory(projekty / projekt.id / "kolory");
   std::ofstream(projekty / projekt.id / "kolory" / "film.cube") << "LUT_3D_SIZE 2\n";
   return projekt;

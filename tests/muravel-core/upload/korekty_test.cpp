@@ -19,27 +19,10 @@ namespace fs = std::filesystem;
 
 class Korekty : public testing::Test {
  protected:
-  Korekty() {
-    ustaw_miejsca(katalog_.sciezka(), {});
-    id_ = nowy_projekt(katalog_projektow(), {.nazwa = "Wywiad"}).id;
-    zapisz_analize(katalog_projektow(), id_,
-                   {.name = "wywiad.mov",
-                    .sampleRate = 48000,
-                    .duration = 3,
-                    .segments = {{1000, 96000}, {96001, 96002}},
-                    .words = {{"żółw", 0.5, 1, 1e-7, 0.8}},
-                    .mode = "scripted",
-                    .modelID = "korund"});
-  }
-  ~Korekty() override {
-    zapomnij_analize(id_);
-    ustaw_miejsca({}, {});
-  }
-
   PlikKorekt zapisz(const std::optional<fs::path>& obok,
                     const ZrodlaProjektu& zrodla = {{"/a b.mov"}, {}},
                     const std::optional<ReviewLog>& odsluch = {}) const {
-    return zapisz_korekty(id_, zrodla, segmenty_, odsluch, obok);
+    return zapisz_korekty(analiza_, zrodla, segmenty_, odsluch, obok);
   }
   std::string podpis(std::string_view tresc) const {
     std::ofstream(katalog_ / "k.json") << tresc;
@@ -48,7 +31,13 @@ class Korekty : public testing::Test {
 
   const KatalogProbny katalog_;
   const std::vector<Seg> segmenty_ = {{0, 24000}, {0, 4800, true}, {48000, 72000}};
-  std::string id_;
+  const AnalysisResult analiza_{.name = "wywiad.mov",
+                                .sampleRate = 48000,
+                                .duration = 3,
+                                .segments = {{1000, 96000}, {96001, 96002}},
+                                .words = {{"żółw", 0.5, 1, 1e-7, 0.8}},
+                                .mode = "scripted",
+                                .modelID = "korund"};
 };
 
 TEST_F(Korekty, HoldWhatWasProposedAndWhatWasKept) {

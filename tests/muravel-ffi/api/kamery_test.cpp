@@ -50,6 +50,7 @@ TEST(Kamery, TheMainRecordingFirstThenWhatHasAPictureAndAPlace) {
 TEST(Kamery, ThePlanIsPartOfTheEdit) {
   const std::string id = probny_projekt();
   const auto zapisz = [&] { zawolaj<funkcje::zapisz_plan_kamer>(IdProjektu{id}, plan); };
+  std::filesystem::remove(katalog_projektow() / id / "montaz.json");
   EXPECT_EQ(zawolaj<funkcje::plan_kamer>(IdProjektu{id}), PlanKamer{.zaMowca = true});
   EXPECT_EQ(tekst_bledu(zapisz), "brak montażu");
 

@@ -41,6 +41,7 @@ const MontazDto pelny_montaz{
 
 TEST(Projekty, AnOpenedProjectHasWhatWasSaved) {
   const std::string id = probny_projekt();
+  std::filesystem::remove(katalog_projektow() / id / "montaz.json");
   const ProjektOtwarty nowy = otworz(id);
   EXPECT_EQ(nowy.montaz, std::nullopt);
   EXPECT_EQ(nowy.info.nazwa, "Rozmowa");

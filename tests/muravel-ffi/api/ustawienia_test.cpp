@@ -18,7 +18,7 @@ using testing::Not;
 TEST(Miejsca, AreChosenFilledAndMovedBetween) {
   const KatalogProbny katalog;
   const std::string stare = katalog / "stare", nowe = katalog / "nowe";
-  nowy_projekt(katalog_projektow_w(stare), {.nazwa = "a"});
+  nowy_projekt(katalog_projektow_w(stare), {.nazwa = "a"}, {}, {});
   EXPECT_EQ(zawolaj<funkcje::przenies_projekty>(PrzeprowadzkaProjektow{stare, nowe}),
             (PrzeniesioneProjekty{.przeniesione = 1}));
   EXPECT_THAT(projekty_w_katalogu(katalog_projektow_w(nowe)),
