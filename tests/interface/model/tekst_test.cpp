@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 using enum RodzajZnacznika;
 
-TEST(Tekst, AWordIsKeptWithAQuarterOfItsFirstHalfSecond) {
+TEST(Transkrypcja, AWordIsKeptWithAQuarterOfItsFirstHalfSecond) {
   struct Przypadek {
     Zasieg slowo;
     Seg zostaje;
@@ -32,7 +32,7 @@ TEST(Tekst, AWordIsKeptWithAQuarterOfItsFirstHalfSecond) {
   }
 }
 
-TEST(Tekst, MarksWhatWasCutPausedOrLeftWithoutSpeech) {
+TEST(Transkrypcja, MarksWhatWasCutPausedOrLeftWithoutSpeech) {
   ProjektOtwarty projekt = projektProbny({.fragmenty = {{5000, 10000}, {20000, 30000}},
                                           .slowa = {{6, 7}, {12, 13}, {25, 26}, {50, 51}}});
   projekt.analiza.cuts = {{.conf = 0.7}};
@@ -65,10 +65,10 @@ TEST(Tekst, MarksWhatWasCutPausedOrLeftWithoutSpeech) {
   EXPECT_EQ(model.tekst.cieciaWTekscie()[1].indeksSegmentu, 3);
 }
 
-TEST(Tekst, TheTimelineTakesTheKeyboardAndTheSelectionGoes) {
+TEST(Transkrypcja, TheTimelineTakesTheKeyboardAndTheSelectionGoes) {
   ModelProbny model({{0, 1000}});
   model.tekst.ustawOgnisko(Ognisko::tekst);
-  model.tekst.zaznaczSlowa(Tekst::Slowa{1, 2});
+  model.tekst.zaznaczSlowa(Transkrypcja::Slowa{1, 2});
   model.tekst.zaznaczCiecie(CiecieWTekscie{});
   EXPECT_FALSE(model.tekst.zaznaczoneSlowa());
   model.tekst.ustawOgnisko(Ognisko::os);
@@ -168,7 +168,7 @@ TEST_F(EdycjaTekstemTest, TheDeleteKeyWorksWhereTheUserDoes) {
   model.tekst.ustawOgnisko(Ognisko::tekst);
   model.usunKlawiszem();  // nothing is selected in the text
   EXPECT_EQ(model.segments().size(), 2);
-  model.tekst.zaznaczSlowa(Tekst::Slowa{0, 0});
+  model.tekst.zaznaczSlowa(Transkrypcja::Slowa{0, 0});
   model.usunKlawiszem();
   EXPECT_FALSE(model.tekst.slowoZostaje(0));
   EXPECT_FALSE(model.tekst.zaznaczoneSlowa());
