@@ -104,6 +104,30 @@ void Edycja::cofnij() {
   historia_.zmien(std::move(nowy), Historia::Glowa::w_miejscu);
 }
 
+std::optional<int> Edycja::przenies(const std::vector<int>& indeksy, int przed) {
+  const ListaFragmentow& segments = montaz_.segments();
+  const int ile = static_cast<int>(indeksy.size());
+  if (ile == 0 || ile >= segments.size()) return std::nullopt;
+  const auto wczesniejsze = std::ranges::lower_bound(indeksy, przed) - indeksy.begin();
+  const int miejsce = przed - static_cast<int>(wczesniejsze);
+  if (indeksy.front() == miejsce && indeksy.back() == miejsce + ile - 1) return std::nullopt;
+
+  StanMontazu nowy = montaz_.stan();
+  std::vector<Seg> przenoszone;
+  for (const int i : indeksy) przenoszone.push_back(segments[i]);
+  nowy.przeniesione.zmien([&](ZbiorProbek& przeniesione) {
+    for (const Seg& seg : przenoszone) przeniesione.dodaj(seg.r0);
+  });
+  nowy.segments.zmien([&](std::vector<Seg>& lista) {
+    for (const int i : indeksy | std::views::reverse) lista.erase(lista.begin() + i);
+    lista.insert(lista.begin() + miejsce, przenoszone.begin(), przenoszone.end());
+  });
+  wybor_.wybierz(miejsce);
+  historia_.zmien(std::move(nowy));
+  if (ile > 1) wybor_.zaznaczBlok(miejsce, ile);  // it stays one
+  return miejsce;
+}
+
 std::optional<int> Edycja::miejsceCiszy() const {
   const auto wybrany = wybor_.selection();
   if (!wybrany) return std::nullopt;

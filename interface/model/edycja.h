@@ -38,6 +38,10 @@ class Edycja {
   std::optional<Cofalne> cofalne() const;  // at the selection's active side
   void cofnij();
 
+  // Puts pieces, ascending, together before another one. Tells where they begin now; nothing when
+  // they stand there already.
+  std::optional<int> przenies(const std::vector<int>& indeksy, int przed);
+
   std::optional<int> miejsceCiszy() const;  // where a pause would go
   bool wstawCisze();                        // 2 s of it
 

@@ -26,6 +26,7 @@ class ModelEdytora {
   ModelEdytora(const ModelEdytora&) = delete;
   ModelEdytora& operator=(const ModelEdytora&) = delete;
 
+  Odtwarzacz& odtwarzacz() { return otoczenie_.odtwarzacz; }
   Zmiany& zmiany() { return otoczenie_.zmiany; }      // anything that can be seen
   Zmiany& doZapisu() { return otoczenie_.doZapisu; }  // anything that is saved
 

@@ -9,8 +9,7 @@ enum class Narzedzie { wskaznik, zyletka };
 
 class Widok {
  public:
-  Widok(const Montaz& montaz, const Glowica& glowica, Otoczenie& otoczenie)
-      : montaz_(montaz), glowica_(glowica), otoczenie_(otoczenie) {}
+  Widok(const Montaz& montaz, const Glowica& glowica, Otoczenie& otoczenie);
 
   struct Polozenie {
     bool dopasowany = true;                        // the whole edit fills the view
@@ -46,6 +45,10 @@ class Widok {
   Narzedzie narzedzie() const { return narzedzie_; }
   void ustawNarzedzie(Narzedzie narzedzie);
 
+  // The order of a conversation matters: pieces are moved only by who has asked for it.
+  bool przenoszenieZablokowane() const { return przenoszenieZablokowane_; }
+  void zablokujPrzenoszenie(bool zablokowane);  // for later projects too
+
  private:
   void podazaj(double przebyte);
   bool przyblizaj(double sekundy);
@@ -64,6 +67,7 @@ class Widok {
   double poprzedniaGlowica_ = 0;
   double przewinieciePasow_ = 0;
   Narzedzie narzedzie_ = Narzedzie::wskaznik;
+  bool przenoszenieZablokowane_;
 };
 
 }  // namespace muravel::interfejs

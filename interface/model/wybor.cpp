@@ -70,6 +70,13 @@ void Wybor::zaznaczDo(int i) {
   otoczenie_.zmiany.powiadom();
 }
 
+void Wybor::zaznaczBlok(int od, int ile) {
+  wybrany_ = od;
+  wielo_.clear();
+  for (int i = od; i < od + ile; ++i) wielo_.insert(i);
+  otoczenie_.zmiany.powiadom();
+}
+
 void Wybor::wyczyscWielo() {
   wielo_.clear();
   otoczenie_.zmiany.powiadom();

@@ -39,6 +39,7 @@ class Wybor {
   void selectClip(int i, Strona strona);                          // an edge is taken: holds
   void przelacz(int i);                                           // Ctrl-click
   void zaznaczDo(int i);                                          // Shift-click
+  void zaznaczBlok(int od, int ile);
   void wyczyscWielo();
   void ustawStrone(Strona strona);
   bool anulujSugestie();         // Esc; false: there was none

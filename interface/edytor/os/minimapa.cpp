@@ -1,0 +1,67 @@
+#include "interface/edytor/os/minimapa.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+
+Minimapa::Minimapa(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
+    : QWidget(rodzic), model_(model), malarz_(model, tryb) {
+  setAccessibleName(T("The whole edit"));
+  model.zmiany().sluchaj(zycie_, [this] { update(); });
+}
+
+void Minimapa::paintEvent(QPaintEvent*) {
+  QPainter p(this);
+  malarz_.maluj(p, {static_cast<double>(width()), height() - 8.0});
+}
+
+double Minimapa::czas(double x) const {
+  return x / std::max(width(), 1) * model_.segments().editedDuration();
+}
+
+void Minimapa::przewin(double czas) {
+  model_.wybor.ustawPlayhead(std::max(0.0, std::min(czas, model_.segments().editedDuration())));
+  if (const auto klip = model_.glowica.klipPod())
+    model_.wybor.selectClip(*klip, model_.glowica.playhead());
+}
+
+void Minimapa::mousePressEvent(QMouseEvent* zdarzenie) {
+  if (zdarzenie->button() != Qt::LeftButton) return;
+  pusc();
+  const double t = czas(zdarzenie->position().x()), lewa = model_.widok.lewa();
+  if (!model_.widok.polozenie().dopasowany && t >= lewa && t <= lewa + model_.widok.span()) {
+    gest_ = Gest::okno;
+    chwyt_ = t - lewa;
+    return;
+  }
+  gest_ = Gest::glowica;
+  pauza_.emplace(model_);
+  przewin(t);
+}
+
+void Minimapa::mouseMoveEvent(QMouseEvent* zdarzenie) {
+  const double t = czas(zdarzenie->position().x());
+  if (gest_ == Gest::glowica) {
+    przewin(t);
+  } else if (gest_ == Gest::okno) {
+    Widok::Polozenie polozenie = model_.widok.polozenie();
+    polozenie.przewiniecie = polozenie.przewiniecieCel = t - chwyt_;
+    model_.widok.ustaw(polozenie);
+  }
+}
+
+void Minimapa::mouseReleaseEvent(QMouseEvent* zdarzenie) {
+  if (zdarzenie->button() == Qt::LeftButton) pusc();
+}
+
+void Minimapa::pusc() {
+  gest_ = Gest::nic;
+  pauza_.reset();
+}
+
+void Minimapa::hideEvent(QHideEvent*) { pusc(); }
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,223 @@
+#include "interface/edytor/os/os.h"
+
+#include <QMouseEvent>
+#include <QNativeGestureEvent>
+#include <QPainter>
+#include <QWheelEvent>
+
+#include "interface/edytor/os/gesty.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr double pasekCzasu = 22;   // the ruler: a press there always moves the playhead
+constexpr double przyGlowicy = 16;  // px at which a press takes the playhead
+constexpr auto chwyt = 160ms;
+constexpr double zanikKursora = 0.7;  // seconds; while playing nothing is highlighted for long
+
+// Down and right are positive; a notch of the wheel is 120.
+QPointF przewiniecie(const QWheelEvent& z) {
+  return -QPointF(z.pixelDelta().isNull() ? z.angleDelta() : z.pixelDelta());
+}
+
+Wskaznik wskaznik(const QMouseEvent& z) { return {z.position(), z.modifiers()}; }
+
+}  // namespace
+
+Os::Os(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
+    : QWidget(rodzic),
+      model_(model),
+      malarz_(model, tryb),
+      uchwyty_(model),
+      segmenty_(model.segments()),
+      przytrzymanie_([this] {
+        if (!gest_) return;
+        if (auto nowy = gest_->przytrzymany()) gest_ = std::move(nowy);
+      }) {
+  setMouseTracking(true);
+  setAccessibleName(T("Timeline"));
+  model.zmiany().sluchaj(zycie_, [this] { poZmianie(); });
+}
+
+Os::~Os() = default;
+
+bool Os::przerwijGest() {
+  przytrzymanie_.stop();
+  if (!gest_) return false;
+  std::exchange(gest_, nullptr)->przerwij();
+  return true;
+}
+
+double Os::czasWMontazu(double x) const {
+  return std::max(0.0, std::min(widok().czas(x), model_.segments().editedDuration()));
+}
+
+void Os::ustawGlowice(double czas) {
+  model_.wybor.ustawPlayhead(czas);
+  if (const auto klip = model_.glowica.klipPod())
+    model_.wybor.selectClip(*klip, model_.glowica.playhead());
+}
+
+void Os::pokazNiesione(std::optional<NiesioneKlipy> klipy, UstawienieKlipow ustawienie) {
+  niesione_ = std::move(klipy);
+  ustawienie_ = std::move(ustawienie);
+  setCursor(niesione_ ? Qt::ClosedHandCursor : Qt::ArrowCursor);
+  update();
+}
+
+void Os::wyladowaly(int od, int ile) {
+  ruchy_.przeniesione(model_.segments(), od, ile, teraz());
+  klatki_.start();
+}
+
+void Os::poZmianie() {
+  if (model_.segments().wersja() != segmenty_.wersja()) {
+    if (!model_.historia.przesuwanie()) ruchy_.zmienily(segmenty_, model_.segments(), teraz());
+    segmenty_ = model_.segments();
+  }
+  klatka();
+}
+
+// Runs while something here moves by itself.
+void Os::klatka() {
+  const bool trwa = ruchy_.trwaja(teraz()) || model_.wybor.sugestia() ||
+                    (kursor_ && model_.glowica.playing() && teraz() - ostatniRuch_ < zanikKursora);
+  trwa ? klatki_.start() : klatki_.stop();
+  update();
+}
+
+void Os::paintEvent(QPaintEvent*) {
+  ChwilaOsi chwila;
+  const double kiedy = teraz();
+  const bool zyletka = model_.widok.narzedzie() == Narzedzie::zyletka;
+  const bool widacKursor =
+      !model_.glowica.playing() || zyletka || kiedy - ostatniRuch_ < zanikKursora;
+  if (kursor_ && widacKursor && !gest_) {
+    chwila.kursor = kursor_;
+    if (!zyletka && kursor_->y() >= pasekCzasu && !gesta(width(), malarz_.widoczne().size()))
+      chwila.uchwyt = uchwyty_.pod(kursor_->x(), widok(), !model_.widok.przenoszenieZablokowane());
+  }
+  chwila.puls = std::sin(2.2 * kiedy) * 0.5 + 0.5;
+  chwila.ustawienie = ustawienie_;
+  chwila.niesione = niesione_;
+  ruchy_.dodajDo(chwila, ukladPasow(model_, height()).wysokoscKlipow, kiedy);
+  QPainter p(this);
+  malarz_.maluj(p, size(), chwila);
+}
+
+void Os::resizeEvent(QResizeEvent*) { model_.widok.ustawSzerokosc(width()); }
+
+void Os::wheelEvent(QWheelEvent* zdarzenie) {
+  const QPointF ile = przewiniecie(*zdarzenie);
+  const double x = zdarzenie->position().x(), y = zdarzenie->position().y();
+  if (zdarzenie->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)) {
+    model_.widok.zoom(std::exp(-(ile.y() != 0 ? ile.y() : ile.x()) * 0.0016), x);
+    return;
+  }
+  const UkladPasow uklad = ukladPasow(model_, height());
+  const bool wPionie = std::abs(ile.y()) >= std::abs(ile.x());
+  if (uklad.maxPrzewin > 0 && y >= uklad.goraPasow && wPionie)
+    model_.widok.przewinPasy(ile.y(), uklad.maxPrzewin);
+  else
+    model_.widok.pan((wPionie ? ile.y() : ile.x()) / model_.widok.pps());
+}
+
+bool Os::event(QEvent* zdarzenie) {
+  if (zdarzenie->type() == QEvent::NativeGesture) {
+    const auto& gest = static_cast<const QNativeGestureEvent&>(*zdarzenie);
+    if (gest.gestureType() == Qt::ZoomNativeGesture) {
+      model_.widok.zoom(1 + gest.value(), gest.position().x());
+      return true;
+    }
+  }
+  return QWidget::event(zdarzenie);
+}
+
+std::optional<std::vector<int>> Os::blokPod(double x) const {
+  const std::vector<int> zaznaczone = model_.wybor.zaznaczone();
+  const auto klip = model_.segments().klipPod(widok().czas(x));
+  if (zaznaczone.size() < 2 || !klip || !std::ranges::binary_search(zaznaczone, *klip))
+    return std::nullopt;
+  return zaznaczone;
+}
+
+// What a press begins; null when it has done all that it does.
+std::unique_ptr<Gest> Os::gestOd(const Wskaznik& w) {
+  const double x = w.gdzie.x(), y = w.gdzie.y(), t = czas(x);
+  const bool zyletka = model_.widok.narzedzie() == Narzedzie::zyletka;
+  if (const double pas = pasKamery(model_, height());
+      pas > 0 && !zyletka && y >= pasmo_linijki && y < pasmo_linijki + pas * model_.kamery.ile()) {
+    using Zaznacz = Kamery::Zaznacz;
+    model_.kamery.kliknijObraz(static_cast<int>((y - pasmo_linijki) / pas), t,
+                               w.dodaje()      ? Zaznacz::przelacz
+                               : w.rozszerza() ? Zaznacz::dodaj
+                                               : Zaznacz::tylko);
+    return nullptr;
+  }
+  const std::optional<int> klip = model_.segments().klipPod(t);
+  if (klip && (w.dodaje() || w.rozszerza())) {
+    w.rozszerza() ? model_.wybor.zaznaczDo(*klip) : model_.wybor.przelacz(*klip);
+    model_.wybor.ustawStrone(model_.segments().najblizszaStrona(*klip, t));
+    return nullptr;
+  }
+  const double odGlowicy = x - this->x(model_.glowica.playhead());
+  if (zyletka) {
+    model_.edycja.split(model_.granice.ostrzeNa(t, odGlowicy).x);
+    return nullptr;
+  }
+  if (y < pasekCzasu) return przewijanie(*this, x, 0);
+  if (std::abs(odGlowicy) <= przyGlowicy)
+    return przewijanie(*this, x, model_.glowica.playhead() - t);
+
+  const bool mozna = !model_.widok.przenoszenieZablokowane();
+  const auto chwytane = [&](std::vector<int> klipy) {
+    przytrzymanie_.za(chwyt);
+    return czekanieNaChwyt(*this, std::move(klipy), w.gdzie);
+  };
+  if (mozna)
+    if (auto blok = blokPod(x)) return chwytane(std::move(*blok));
+  if (!gesta(width(), malarz_.widoczne().size()))
+    if (const auto krawedz = uchwyty_.pod(x, widok(), mozna))
+      return ciagnieciaKrawedzi(*this, *krawedz, w.gdzie);
+  if (mozna && klip) return chwytane({*klip});
+  return klikniecie(*this, w.gdzie);
+}
+
+void Os::mousePressEvent(QMouseEvent* zdarzenie) {
+  if (zdarzenie->button() != Qt::LeftButton) return;
+  przerwijGest();
+  model_.tekst.ustawOgnisko(Ognisko::os);
+  gest_ = gestOd(wskaznik(*zdarzenie));
+  update();
+}
+
+void Os::mouseMoveEvent(QMouseEvent* zdarzenie) {
+  najedz(zdarzenie->position());
+  if (!gest_) return;
+  if (auto nowy = gest_->ruch(wskaznik(*zdarzenie))) {
+    przytrzymanie_.stop();
+    gest_ = std::move(nowy);
+  }
+}
+
+void Os::mouseReleaseEvent(QMouseEvent* zdarzenie) {
+  if (zdarzenie->button() != Qt::LeftButton) return;
+  przytrzymanie_.stop();
+  if (const auto gest = std::exchange(gest_, nullptr)) gest->pusc(wskaznik(*zdarzenie));
+  update();
+}
+
+void Os::najedz(std::optional<QPointF> gdzie) {
+  kursor_ = gdzie;
+  ostatniRuch_ = teraz();
+  klatka();
+}
+
+void Os::leaveEvent(QEvent*) { najedz(std::nullopt); }
+
+void Os::hideEvent(QHideEvent*) { przerwijGest(); }
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,74 @@
+// The timeline under the hand: what wheel, buttons and movement do to the edit.
+#pragma once
+#include <QWidget>
+
+#include "interface/edytor/os/ruchy_klipow.h"
+#include "interface/malarze/os/uchwyty.h"
+#include "interface/podstawy/czas.h"
+#include "interface/podstawy/ruch.h"
+
+namespace muravel::interfejs {
+
+class Gest;
+
+struct Wskaznik {
+  QPointF gdzie;
+  Qt::KeyboardModifiers klawisze;
+  bool dodaje() const { return klawisze & (Qt::ControlModifier | Qt::MetaModifier); }
+  bool rozszerza() const { return klawisze & Qt::ShiftModifier; }
+};
+
+class Os : public QWidget {
+ public:
+  Os(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
+  ~Os() override;
+
+  // Breaks off what the pointer does. False: it does nothing.
+  bool przerwijGest();
+
+  // --- For the gestures
+  ModelEdytora& model() { return model_; }
+  double czas(double x) const { return widok().czas(x); }
+  double x(double czas) const { return widok().x(czas); }
+  double czasWMontazu(double x) const;  // not before its start, nor after its end
+  void ustawGlowice(double czas);       // and selects the piece there
+  void klik(double x) { ustawGlowice(czasWMontazu(x)); }
+  void pokazNiesione(std::optional<NiesioneKlipy> klipy, UstawienieKlipow ustawienie);
+  void wyladowaly(int od, int ile);
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+  void resizeEvent(QResizeEvent* zdarzenie) override;
+  void wheelEvent(QWheelEvent* zdarzenie) override;
+  void mousePressEvent(QMouseEvent* zdarzenie) override;
+  void mouseMoveEvent(QMouseEvent* zdarzenie) override;
+  void mouseReleaseEvent(QMouseEvent* zdarzenie) override;
+  void leaveEvent(QEvent* zdarzenie) override;
+  void hideEvent(QHideEvent* zdarzenie) override;
+  bool event(QEvent* zdarzenie) override;
+
+ private:
+  WidokOsi widok() const { return WidokOsi::z(model_.widok.pps(), model_.widok.lewa()); }
+  std::unique_ptr<Gest> gestOd(const Wskaznik& wskaznik);
+  std::optional<std::vector<int>> blokPod(double x) const;
+  void najedz(std::optional<QPointF> gdzie);
+  void poZmianie();
+  void klatka();
+
+  ModelEdytora& model_;
+  MalarzOsi malarz_;
+  Uchwyty uchwyty_;
+  ListaFragmentow segmenty_;  // as they were drawn last
+  RuchyKlipow ruchy_;
+
+  std::unique_ptr<Gest> gest_;
+  Minutnik przytrzymanie_;  // a press that doesn't move takes hold of its clip
+  std::optional<QPointF> kursor_;
+  double ostatniRuch_ = 0;
+  std::optional<NiesioneKlipy> niesione_;
+  UstawienieKlipow ustawienie_;
+  NaKlatke klatki_{[this](double) { klatka(); }};
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,36 @@
+// The waveform of one row, column by column straight into an image: a painter's path of the same
+// shape takes hundreds of times as long.
+#pragma once
+#include <QColor>
+#include <QImage>
+#include <QPainter>
+#include <vector>
+
+namespace muravel::interfejs {
+
+// Lowest and highest peak of one column of device pixels, full scale at ±1.
+struct SlupekFali {
+  float dol = 0, gora = 0;
+  enum Rodzaj : std::uint8_t { brak, dzwiek, cisza } rodzaj = brak;
+};
+
+struct WygladFali {
+  QColor barwa;
+  double srodek;     // y
+  double amplituda;  // px of a full-scale peak
+  double krycie = 1;
+};
+
+// Draws the columns from x = `lewa` on. Filled lightly between the peaks, outlined 2 px wide;
+// silence is a thin line. Keep the object: its image is reused.
+class Fala {
+ public:
+  void rysuj(QPainter& malarz, double lewa, const std::vector<SlupekFali>& slupki,
+             const WygladFali& wyglad);
+
+ private:
+  QImage obraz_;
+  std::vector<float> krawedzie_;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,103 @@
+// The timeline: ruler, words, picture or cameras, clips with their sound, joins, tracks, playhead.
+//
+// What stands still is one image, made anew when anything in it changes; what moves lies on top.
+#pragma once
+#include <QImage>
+
+#include "interface/malarze/os/fala.h"
+#include "interface/malarze/os/gesta.h"
+#include "interface/malarze/os/slowa.h"
+#include "interface/malarze/os/stempel.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+
+// A piece on its way out of the row or into it.
+struct LecacyKlip {
+  Seg seg;
+  double od, dokad;  // edited seconds of its place
+  double gora;       // how far from the row, px
+  double krycie;
+  bool przeniesiony;
+};
+
+// Pieces under the pointer, being moved.
+struct NiesioneKlipy {
+  std::vector<Seg> segmenty;
+  double poczatek;            // edited seconds
+  double uniesienie;          // 0 to 1
+  std::optional<double> cel;  // where they would land; edited seconds
+};
+
+// What the view knows of the moment and the model doesn't.
+struct ChwilaOsi {
+  std::optional<QPointF> kursor;
+  std::optional<Krawedz> uchwyt;  // the edge under the pointer
+  double puls = 0;                // 0 to 1 and back, of what is suggested
+  UstawienieKlipow ustawienie;
+  std::vector<LecacyKlip> lecace;
+  std::optional<NiesioneKlipy> niesione;
+};
+
+class MalarzOsi {
+ public:
+  MalarzOsi(const ModelEdytora& model, Tryb tryb);
+
+  void maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila);
+
+  // The same places for the pointer.
+  const std::vector<Widoczny>& widoczne() const { return widoczne_; }
+
+ private:
+  struct Klucz;  // all that the still image depends on
+
+  void malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila);
+  void cienie(QPainter& p, double szerokosc, const WierszKlipow& wiersz);
+  void plyty(QPainter& p, const WierszKlipow& wiersz);
+  void wyroznione(QPainter& p, const WierszKlipow& wiersz);
+  void pasySciezek(QPainter& p, QSizeF rozmiar, const UkladPasow& uklad);
+  void pasyKamer(QPainter& p, QSizeF rozmiar);
+  void granice(QPainter& p, double szerokosc, const WierszKlipow& wiersz);
+  void pasmoFilmowe(QPainter& p, std::span<const Widoczny> kawalki, double szerokosc, double skala);
+  void styki(QPainter& p, double szerokosc, const WierszKlipow& wiersz);
+  void lecace(QPainter& p, double szerokosc, const WierszKlipow& wiersz, const ChwilaOsi& chwila);
+  void sugestia(QPainter& p, double szerokosc, const WierszKlipow& wiersz, double puls);
+  void ostrze(QPainter& p, const WierszKlipow& wiersz, QPointF kursor);
+  void niesione(QPainter& p, double szerokosc, const WierszKlipow& wiersz,
+                const NiesioneKlipy& klipy);
+  void glowica(QPainter& p, QSizeF rozmiar);
+
+  struct Dzwiek {  // what a waveform is drawn from
+    const PiramidaSzczytow& piramida;
+    double szczytowNaSekunde;
+  };
+  struct KawalekDzwieku {
+    Seg seg;
+    double x0, x1;
+  };
+  void fala(QPainter& p, std::span<const KawalekDzwieku> kawalki, double szerokosc,
+            const Dzwiek& dzwiek, const WygladFali& wyglad);
+  std::vector<KawalekDzwieku> kawalki() const;
+  Dzwiek dzwiekNagrania() const;
+  std::optional<QColor> barwaStyku(int numer) const;
+
+  const ModelEdytora& model_;
+  const QColor akcent_;
+  std::vector<Widoczny> widoczne_;
+  std::vector<Przebieg> biegi_;
+  WidokOsi widok_;
+
+  QImage stojace_;
+  std::shared_ptr<const Klucz> klucz_;
+  SlowaILinijka slowa_;
+  Fala fala_;
+  std::vector<SlupekFali> slupki_;
+  Stempel plyta_, film_, otwor_;
+};
+
+// The places of the timeline's rows, from the model's lanes and cameras.
+double goraOsi(const ModelEdytora& model, double wysokosc);
+UkladPasow ukladPasow(const ModelEdytora& model, double wysokosc);
+double pasKamery(const ModelEdytora& model, double wysokosc);
+
+}  // namespace muravel::interfejs

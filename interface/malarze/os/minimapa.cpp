@@ -1,0 +1,111 @@
+#include "interface/malarze/os/minimapa.h"
+
+#include <QPainter>
+#include <cmath>
+
+#include "interface/malarze/barwy.h"
+#include "interface/malarze/szklo.h"
+
+namespace muravel::interfejs {
+namespace {
+
+// Which colour wins a column that several pieces share: the one that needs a look the most.
+int waga(QColor barwa) {
+  const QColor odNajslabszej[] = {Barwy::zielony, Barwy::limonka, Barwy::fiolet, Barwy::ostrzezenie,
+                                  Barwy::alarm};
+  const auto gdzie = std::ranges::find(odNajslabszej, barwa);
+  return gdzie == std::end(odNajslabszej) ? 1 : static_cast<int>(gdzie - odNajslabszej) + 2;
+}
+
+}  // namespace
+
+MalarzMinimapy::MalarzMinimapy(const ModelEdytora& model, Tryb tryb)
+    : model_(model),
+      fala_(mieszanka(tryb == Tryb::freeroam ? argb(0xFFFF0000) : argb(0xFF0A3CFF),
+                      argb(0xFF0D1117), 0.12)) {}
+
+void MalarzMinimapy::maluj(QPainter& p, QSizeF rozmiar) {
+  const double skala = p.device()->devicePixelRatioF();
+  const QSize pikseli(static_cast<int>(std::ceil(rozmiar.width() * skala)),
+                      static_cast<int>(std::ceil(rozmiar.height() * skala)));
+  Klucz klucz{pikseli, model_.montaz.wersja(), model_.wybor.selection(), model_.wybor.wielo()};
+  // An edge is dragged along the timeline; here the edit changes when it is let go.
+  if (model_.historia.przesuwanie() && pikseli == klucz_.pikseli) klucz = klucz_;
+  if (klucz != klucz_) {
+    spod_ = QImage(pikseli, QImage::Format_ARGB32_Premultiplied);
+    spod_.setDevicePixelRatio(skala);
+    spod_.fill(Qt::transparent);
+    QPainter obraz(&spod_);
+    obraz.setRenderHint(QPainter::Antialiasing);
+    malujSpod(obraz, rozmiar);
+    klucz_ = std::move(klucz);
+  }
+  p.drawImage(QPointF(0, 0), spod_);
+  p.setRenderHint(QPainter::Antialiasing);
+  malujWierzch(p, rozmiar);
+}
+
+void MalarzMinimapy::malujSpod(QPainter& p, QSizeF rozmiar) {
+  const double szer = rozmiar.width(), wys = rozmiar.height();
+  const ListaFragmentow& segments = model_.segments();
+  const double naPiksel = std::max(segments.editedDuration(), 0.001) / szer;  // seconds
+  const double szczytow = model_.nagranie.peaksRate();
+  const std::vector<int>& doPrzegladu = model_.kolory.flagged();
+  const std::optional<int> wybrany = model_.wybor.selection();
+
+  struct Kolumna {
+    QColor barwa;
+    int waga = 0;
+    bool operator==(const Kolumna&) const = default;
+  };
+  std::vector<Kolumna> pasek(static_cast<std::size_t>(std::ceil(szer)) + 1);
+  for (int i = 0; i < segments.size(); ++i) {
+    const double x0 = segments.startKlipu(i) / naPiksel, x1 = segments.startKlipu(i + 1) / naPiksel;
+    const Seg& seg = segments[i];
+    if (!seg.cisza) {
+      for (double j = std::floor(x0); j < std::min(std::ceil(x1), szer); ++j) {
+        const double t0 = (j - x0) * naPiksel + model_.nagranie.czas(seg.r0);
+        const auto od = static_cast<std::int64_t>(std::max(0.0, t0) * szczytow);
+        const auto po = static_cast<std::int64_t>(std::max(0.0, t0 + naPiksel) * szczytow);
+        const double a =
+            model_.nagranie.piramida().obwiednia(od, std::max(od + 1, po)).hi / 127.0 * 0.36 * wys;
+        p.fillRect(QRectF(j, wys / 2 - a, 1, 2 * a), fala_);
+      }
+    }
+    if (i == wybrany || model_.wybor.wielo().contains(i))
+      malujPlyte(p, {x0, 2, std::max(x1 - x0, 2.0), wys - 4}, 3,
+                 kryjaca(argb(model_.kolory.kolorKlipu(i)), 0.18));
+    if (std::ranges::binary_search(doPrzegladu, i)) {
+      const QColor barwa = argb(model_.kolory.kolorKlipu(i));
+      const Kolumna nowa{barwa, waga(barwa)};
+      const auto do_ =
+          std::min(pasek.size(), static_cast<std::size_t>(std::ceil(std::max(x0 + 1.5, x1))));
+      for (auto j = static_cast<std::size_t>(x0); j < do_; ++j)
+        if (pasek[j].waga < nowa.waga) pasek[j] = nowa;
+    }
+  }
+  for (std::size_t i = 0; i < pasek.size();) {
+    std::size_t po = i + 1;
+    while (po < pasek.size() && pasek[po] == pasek[i]) ++po;
+    if (pasek[i].waga > 0)
+      p.fillRect(QRectF(static_cast<double>(i), wys - 4, static_cast<double>(po - i), 3),
+                 kryjaca(pasek[i].barwa, 0.95));
+    i = po;
+  }
+}
+
+void MalarzMinimapy::malujWierzch(QPainter& p, QSizeF rozmiar) {
+  const double szer = rozmiar.width(), wys = rozmiar.height();
+  const double naPiksel = std::max(model_.segments().editedDuration(), 0.001) / szer;
+  const Widok& widok = model_.widok;
+  if (!widok.polozenie().dopasowany) {
+    const double od = widok.lewa() / naPiksel, po = (widok.lewa() + widok.span()) / naPiksel;
+    p.fillRect(QRectF(0, 0, od, wys), czern(0.5));
+    p.fillRect(QRectF(po, 0, szer - po, wys), czern(0.5));
+    malujPlyte(p, {od, 3, std::max(po - od, 8.0), wys - 6}, 9, biel(0.16));
+  }
+  const double x = std::round(model_.glowica.playhead() / naPiksel) + 0.5;
+  p.fillRect(QRectF(x - 1, 0, 2, wys), Qt::white);
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,33 @@
+// The whole edit in a narrow strip: its sound, what is selected, what is worth a look, and the part
+// that the timeline shows.
+#pragma once
+#include <QImage>
+
+#include "interface/malarze/os/klatka.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+
+class MalarzMinimapy {
+ public:
+  MalarzMinimapy(const ModelEdytora& model, Tryb tryb);
+  void maluj(QPainter& p, QSizeF rozmiar);
+
+ private:
+  struct Klucz {
+    QSize pikseli;
+    std::uint64_t montaz = 0;
+    std::optional<int> wybrany;
+    std::set<int> wielo;
+    bool operator==(const Klucz&) const = default;
+  };
+  void malujSpod(QPainter& p, QSizeF rozmiar);
+  void malujWierzch(QPainter& p, QSizeF rozmiar);
+
+  const ModelEdytora& model_;
+  const QColor fala_;
+  QImage spod_;
+  Klucz klucz_;
+};
+
+}  // namespace muravel::interfejs

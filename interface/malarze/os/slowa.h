@@ -1,0 +1,29 @@
+// The words above the clips, and the ruler above them.
+#pragma once
+#include <span>
+#include <unordered_map>
+
+#include "interface/malarze/os/klatka.h"
+#include "interface/malarze/typo.h"
+
+namespace muravel::interfejs {
+
+class SlowaILinijka {
+ public:
+  void maluj(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
+             std::span<const Widoczny> widoczne, const WidokOsi& widok, double szerokosc);
+
+ private:
+  void slowa(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
+             std::span<const Widoczny> widoczne, const WidokOsi& widok, double szerokosc);
+  void linijka(QPainter& p, const std::optional<SiatkaKlatek>& siatka, const WidokOsi& widok,
+               double szerokosc);
+
+  std::unordered_map<int, Tekst> slowa_;  // shaped once: that takes longer than drawing
+  const Nagranie* czyje_ = nullptr;
+};
+
+// Seconds between the ruler's labels.
+double krokLinijki(double pps);
+
+}  // namespace muravel::interfejs
