@@ -153,7 +153,10 @@ bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
     // At a clean place: at most half of the pause before the words, and never into the next word.
     const double od = std::min(
         std::max(granice_.snapped(start, {.okno = 0.12}), przed + (start - przed) / 2), start);
-    const double najwczesniej = std::min(std::max(koniec - 0.02, po - 0.06), koniec);
+    // What is left of the last one is too little for it to count as kept.
+    const double ostatnie = koniec - nagranie_.zasiegSlowa(g.ostatnie).start;
+    const double reszta = std::min(0.02, ostatnie / 5);
+    const double najwczesniej = std::min(std::max(koniec - reszta, po - 0.06), koniec);
     const double najpozniej = std::max(po - 0.06, najwczesniej);
     const double to =
         std::max(std::min(granice_.snapped(koniec, {.okno = 0.12}), najpozniej), najwczesniej);

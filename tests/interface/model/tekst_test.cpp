@@ -116,6 +116,16 @@ TEST_F(EdycjaTekstemTest, CutsWordsAndBringsThemBack) {
   EXPECT_FALSE(model.historia.mozeCofnac());
 }
 
+// Of a word of 60 ms, "a", 20 ms once stayed before the next one: it was cut, and still counted as
+// kept.
+TEST_F(EdycjaTekstemTest, CutsEvenTheShortestWord) {
+  ModelProbny krotkie({.fragmenty = {{0, 100000}}, .slowa = {{9, 10}, {10, 10.06}, {10.06, 11}}});
+  ASSERT_TRUE(krotkie.edycjaTekstem.odwrocSlowa(1, 1));
+  EXPECT_TRUE(krotkie.tekst.slowoZostaje(0));
+  EXPECT_FALSE(krotkie.tekst.slowoZostaje(1));
+  EXPECT_TRUE(krotkie.tekst.slowoZostaje(2));
+}
+
 TEST_F(EdycjaTekstemTest, AMixedSelectionIsInverted) {
   ASSERT_TRUE(edycja.odwrocSlowa(2, 3));
   ASSERT_TRUE(edycja.odwrocSlowa(3, 4));
