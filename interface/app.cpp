@@ -1,17 +1,124 @@
 // What the program calls when it has loaded the interface.
-#include <QWidget>
+#include <fmt/format.h>
+
+#include <QApplication>
+#include <QWindow>
 #include <cstdio>
 #include <cstdlib>
 
+#include "interface/bridge/rdzen.h"
+#include "interface/bridge/wywolania.h"
+#include "interface/ekrany/muravel_app.h"
+#include "interface/ekrany/projekt.h"
+#include "interface/kontrolki/motyw.h"
 #include "interface/modul.h"
-#include "interface/podstawy/bledy.h"
+#include "interface/podstawy/czas.h"
+#include "interface/podstawy/ruch.h"
+#include "interface/podstawy/srodowisko.h"
+#include "interface/stan/diagnostyka.h"
+#include "interface/stan/instancja.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/miejsca.h"
+#include "interface/stan/ustawienia.h"
+#include "interface/stan/wykonanie.h"
+#include "interface/stan/zamykanie.h"
+#include "platforma/foldery.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+// Work files of older versions are of no use any more.
+void posprzatajRobocze() {
+  constexpr const char* klucz = "robocze.porzadek";
+  constexpr int porzadek = 11;
+  if (Ustawienia::wspolne().liczba(klucz) < porzadek) {
+    const double zwolnione = static_cast<double>(rdzen::wyczyscPlikiRobocze());
+    Ustawienia::wspolne().ustaw(klucz, porzadek);
+    if (srodowisko::debug.wlaczona())
+      fmt::print("pliki robocze: zwolniono {:.2f} GB\n", zwolnione / 1e9);
+  }
+  rdzen::usunNiedokonczoneRobocze();
+}
+
+QCoro::Task<> wczytajRdzen() {
+  co_await Rdzen::init(otworzBiblioteke(folder_programu() / "libmuravel_ffi.so"));
+  zastosujMiejsca();
+  posprzatajRobocze();
+  zastosujOrt();
+}
+
+// The core brings two hundred libraries. Nobody waits for them before the window stands.
+QCoro::Task<> pokazOkno(QWidget& okno) {
+  okno.show();
+  for (const double poczatek = teraz();
+       !okno.windowHandle()->isExposed() && teraz() - poczatek < 1;)
+    co_await uplyw(Zycie::procesu(), 1ms);
+  okno.repaint();
+}
+
+QCoro::Task<> zacznij(MuravelApp& aplikacja) {
+  co_await pokazOkno(*aplikacja.window());
+  QString powod;
+  try {
+    co_await wczytajRdzen();
+  } catch (const std::exception& blad) {
+    powod = T("Could not load the core (libmuravel_ffi.so next to muravel):\n{0}",
+              {tekstBleduRdzenia(blad)});
+  }
+  if (powod.isEmpty())
+    aplikacja.zacznij();
+  else
+    aplikacja.zacznijOdBledu(powod);
+}
+
+// The user has closed the window. What has to be saved can take as long as it needs, but nobody
+// has to look at it.
+QCoro::Task<> zakoncz(QWidget& okno) {
+  const double poczatek = teraz();
+  co_await PrzedZamknieciem::wspolne().wykonaj(5s);
+  if (srodowisko::debug.wlaczona())
+    fmt::print("[zamykanie] haki w {:.0f} ms\n", 1000 * (teraz() - poczatek));
+  okno.hide();
+  while (PrzedZamknieciem::wspolne().trwa() && teraz() - poczatek < 60)
+    co_await uplyw(Zycie::procesu(), 50ms);
+  QCoreApplication::exit();
+}
+
+void otworzOkno(Program& program) {
+  zalozHaki();
+  if (const auto ile = srodowisko::wolno.liczba(); ile && *ile > 0) NaKlatke::ustawZwolnienie(*ile);
+  ustawJezyk(srodowisko::jezyk.tekst().value_or(Ustawienia::wspolne().tekst("jezyk").value_or("")));
+  zalozMotyw(*qApp);
+
+  Instancja::wspolna().przyjmij(program.argumenty);
+  program.pozniejszyStart = [](const std::vector<std::string>& argumenty) {
+    Instancja::wspolna().przyjmij(argumenty);
+  };
+  program.zamykanie = [&program] {
+    program.zamykanie = [] {};  // once is enough
+    uruchom(zakoncz(*program.okno));
+  };
+
+  auto* const aplikacja = new MuravelApp(
+      {.edytor = [](StanAplikacji& stan,
+                    const ProjektOtwarty& projekt) { return new EkranProjektu(projekt, stan); }},
+      *program.okno);
+  ustawOdbiorceBledow(
+      {[aplikacja](const BladDoPokazania& blad) { aplikacja->pokazBlad(blad); }, zapiszWyjatek});
+  uruchom(zacznij(*aplikacja));
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
 
 extern "C" __attribute__((visibility("default"))) void muravel_start(muravel::Program& program) {
   using namespace muravel::interfejs;
-  program.wyjatek = zglosWyjatek;
+  program.wyjatek = [] { zglosWyjatek("widok"); };
   if (!program.okno) {  // --mcp
     std::fputs("muravel: the MCP server isn't there yet\n", stderr);
     std::exit(1);
   }
-  program.okno->show();
+  strzez([&] { otworzOkno(program); });
 }

@@ -2,6 +2,7 @@
 // standard streams.
 #include <QApplication>
 #include <QLibrary>
+#include <QSocketNotifier>
 #include <algorithm>
 #include <clocale>
 #include <cstdio>
@@ -10,6 +11,7 @@
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
 #include "platforma/potoki.h"
+#include "platforma/prosby.h"
 #include "platforma/srodowisko.h"
 #include "runner/okno.h"
 #include "runner/przekazanie.h"
@@ -53,6 +55,7 @@ void zamiast_przerwania(QtMsgType rodzaj, const QMessageLogContext&, const QStri
 }
 
 int w_oknie(Program program, int argc, char** argv) {
+  std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // scripts read the lines as they come
   std::optional<std::filesystem::path> folder;
   if (!przebieg_probny()) {
     folder = folder_sesji() / "Muravel";
@@ -68,7 +71,12 @@ int w_oknie(Program program, int argc, char** argv) {
   const Strzezona<QApplication> aplikacja(argc, argv, program.wyjatek);
   qInstallMessageHandler(zwykly);
 
-  const Okno okno(program, folder);
+  Okno okno(program, folder);
+  QSocketNotifier prosba(prosba_o_koniec(), QSocketNotifier::Read);
+  QObject::connect(&prosba, &QSocketNotifier::activated, [&] {
+    prosba.setEnabled(false);
+    okno.close();
+  });
   return uruchom(program);
 }
 

@@ -5,5 +5,6 @@
 namespace muravel {
 
 inline constexpr std::string_view wersja_programu = "1.3.2w-beta";
+inline constexpr int numer_wydania = 24;  // grows with every release
 
 }  // namespace muravel

@@ -9,10 +9,9 @@ namespace {
 
 OdbiorcaBledow odbiorca;
 
-template <class F, class T>
-void oddaj(const F& komu, const T& co, const char* opis) {
-  if (komu)
-    komu(co);
+void zapisz(const char* rodzaj, const char* opis) {
+  if (odbiorca.zapisz)
+    odbiorca.zapisz(rodzaj, opis);
   else
     std::fprintf(stderr, "%s\n", opis);
 }
@@ -21,17 +20,20 @@ void oddaj(const F& komu, const T& co, const char* opis) {
 
 void ustawOdbiorceBledow(OdbiorcaBledow nowy) { odbiorca = std::move(nowy); }
 
-void zglosWyjatek() noexcept {
+void zglosWyjatek(const char* rodzaj) noexcept {
   try {
     try {
       throw;
     } catch (const WolajacyZniknal&) {
     } catch (const BladDoPokazania& blad) {
-      oddaj(odbiorca.pokaz, blad, blad.what());
+      if (odbiorca.pokaz)
+        odbiorca.pokaz(blad);
+      else
+        zapisz(rodzaj, blad.what());
     } catch (const std::exception& blad) {
-      oddaj(odbiorca.zapisz, std::string(blad.what()), blad.what());
+      zapisz(rodzaj, blad.what());
     } catch (...) {
-      oddaj(odbiorca.zapisz, std::string("unknown exception"), "unknown exception");
+      zapisz(rodzaj, "unknown exception");
     }
   } catch (...) {  // the receiver failed as well
     std::fputs("a failure couldn't be reported\n", stderr);

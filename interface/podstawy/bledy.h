@@ -25,13 +25,13 @@ class BladDoPokazania : public std::runtime_error {
 // What the program does with them. Until it is set they are printed.
 struct OdbiorcaBledow {
   std::function<void(const BladDoPokazania&)> pokaz;
-  std::function<void(const std::string& opis)> zapisz;  // a fault of ours
+  std::function<void(const char* rodzaj, const std::string& opis)> zapisz;  // a fault of ours
 };
 void ustawOdbiorceBledow(OdbiorcaBledow odbiorca);
 
 // Inside a catch block: passes the exception on to its receiver. One that only unwinds a coroutine
-// whose owner has gone is dropped.
-void zglosWyjatek() noexcept;
+// whose owner has gone is dropped. `rodzaj` tells where it came out.
+void zglosWyjatek(const char* rodzaj = "asynchroniczny") noexcept;
 
 // Starts a coroutine that nobody waits for.
 void uruchom(QCoro::Task<> zadanie);

@@ -6,14 +6,27 @@
 namespace muravel::interfejs {
 
 namespace srodowisko {
-inline const Zmienna debug{"MURAVEL_DEBUG"};                 // "1": diagnostic lines on stdout
-inline const Zmienna galkaPodglad{"MURAVEL_GALKA_PODGLAD"};  // "1": sliders look held
-inline const Zmienna jezyk{"MURAVEL_JEZYK"};                 // "pl" or "en"
-inline const Zmienna scenariusz{"MURAVEL_SCENARIUSZ"};       // a scripted run measures the editor
-inline const Zmienna sciezki{"MURAVEL_SCIEZKI"};             // "1,3": tracks to cut by, unasked
+inline const Zmienna analizuj{"MURAVEL_ANALIZUJ"};             // "a.mp4;b.wav": analyse these
+inline const Zmienna debug{"MURAVEL_DEBUG"};                   // "1": diagnostic lines on stdout
+inline const Zmienna dobor{"MURAVEL_DOBOR"};                   // "1": measure the graphics cards
+inline const Zmienna galkaPodglad{"MURAVEL_GALKA_PODGLAD"};    // "1": sliders look held
+inline const Zmienna jezyk{"MURAVEL_JEZYK"};                   // "pl" or "en"
+inline const Zmienna libmpv{"MURAVEL_LIBMPV"};                 // the path of the library that plays
+inline const Zmienna model{"MURAVEL_MODEL"};                   // the one to analyse with
+inline const Zmienna nakladka{"MURAVEL_NAKLADKA"};             // open this over the start screen
+inline const Zmienna otworz{"MURAVEL_OTWORZ"};                 // the id of a project
+inline const Zmienna otworzProjekt{"MURAVEL_OTWORZ_PROJEKT"};  // a part of its name
+inline const Zmienna scenariusz{"MURAVEL_SCENARIUSZ"};         // a scripted run measures the editor
+inline const Zmienna sciezki{"MURAVEL_SCIEZKI"};               // "1,3": tracks to cut by, unasked
+inline const Zmienna startKrok{
+    "MURAVEL_START_KROK"};                      // "nazwa": on to the name, after MURAVEL_WRZUC
 inline const Zmienna swiezy{"MURAVEL_SWIEZY"};  // "1": projects open as the analysis left them
 inline const Zmienna synchroTnij{"MURAVEL_SYNCHRO_TNIJ"};  // "1": cut a synchronised set at once
+inline const Zmienna tryb{"MURAVEL_TRYB"};                 // "scripted" or "freeroam"
+inline const Zmienna ustawienia{"MURAVEL_USTAWIENIA"};     // open them
 inline const Zmienna wolno{"MURAVEL_WOLNO"};               // movements take so many times as long
+inline const Zmienna wrzuc{"MURAVEL_WRZUC"};               // drop these files
+inline const Zmienna zrzut{"MURAVEL_ZRZUT"};  // "a.png@500": a picture of the window after 500 ms
 }  // namespace srodowisko
 
 }  // namespace muravel::interfejs

@@ -209,6 +209,16 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "przykład do MP4 z dźwiękiem AAC."},
     {"„{0}” has no audio. The app uses audio to calculate cuts.",
      "„{0}” nie ma ścieżki dźwiękowej, a program tnie po dźwięku."},
+
+    // The window
+    {"Could not load the core (libmuravel_ffi.so next to muravel):\n{0}",
+     "Nie udało się wczytać rdzenia (libmuravel_ffi.so obok programu muravel):\n{0}"},
+    {"model", "model"},
+    {"models {0} incomplete ({1} files): {2}", "modele {0} niekompletne (pliki: {1}): {2}"},
+    {"that didn't work", "nie udało się"},
+    {"{0} of sound, {1} cuts found", "{0} dźwięku, znalezione cięcia: {1}"},
+    {"The project is saved. The editor to change its cuts isn't part of this version yet.",
+     "Projekt jest zapisany. Edytora, w którym zmienisz jego cięcia, w tej wersji jeszcze nie ma."},
 };
 
 }  // namespace

@@ -8,7 +8,7 @@
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   qputenv("QT_QPA_PLATFORM", "offscreen");
-  const std::function<void()> wyjatek = muravel::interfejs::zglosWyjatek;
+  const std::function<void()> wyjatek = [] { muravel::interfejs::zglosWyjatek(); };
   const muravel::Strzezona<QApplication> aplikacja(argc, argv, wyjatek);
   std::setlocale(LC_NUMERIC, "C");  // the application object took the user's
   return RUN_ALL_TESTS();

@@ -93,6 +93,14 @@ TEST_F(Program, AStartDuringTheClosingOpensTheNextWindow) {
   EXPECT_EQ(pierwszy->exitCode(), 0);
 }
 
+TEST_F(Program, AnEndThatTheSystemAsksForIsTheUsersOwn) {
+  const auto program = start({});
+  EXPECT_EQ(program->linia(), "window");
+  program->terminate();
+  EXPECT_EQ(program->linia(), "closing");
+  EXPECT_EQ(program->koniec(), 0);
+}
+
 TEST_F(Program, AKilledWindowIsNotWaitedFor) {
   const auto pierwszy = start({});
   EXPECT_EQ(pierwszy->linia(), "window");

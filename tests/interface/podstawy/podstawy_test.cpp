@@ -14,8 +14,9 @@ using testing::HasSubstr;
 
 struct Slyszane {  // what is reported while it lives
   Slyszane() {
-    ustawOdbiorceBledow({[this](const BladDoPokazania& b) { co.push_back("shown: " + b.tekst()); },
-                         [this](const std::string& opis) { co.push_back("recorded: " + opis); }});
+    ustawOdbiorceBledow(
+        {[this](const BladDoPokazania& b) { co.push_back("shown: " + b.tekst()); },
+         [this](const char*, const std::string& opis) { co.push_back("recorded: " + opis); }});
   }
   ~Slyszane() { ustawOdbiorceBledow({}); }
   std::vector<std::string> co;

@@ -1,0 +1,126 @@
+#include "interface/ekrany/powloka.h"
+
+#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/menu.h"
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/przenikanie.h"
+#include "interface/kontrolki/przyciski.h"
+#include "interface/malarze/szklo.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+QString qt(const std::string& tekst) { return QString::fromStdString(tekst); }
+
+// Opens something that lies over the screens. A dot tells that there is news in it.
+class PrzyciskNakladki : public MurvButton {
+ public:
+  PrzyciskNakladki(StanAplikacji& stan, const Nakladka& nakladka)
+      : MurvButton({.tresc = {Czesc(nakladka.przycisk->ikona).wielkosci(17)},
+                    .klik = [&stan, nazwa = nakladka.nazwa] { stan.pokaz(nazwa); },
+                    .wysokosc = 28,
+                    .dymek = nakladka.przycisk->dymek}),
+        kropka_(nakladka.przycisk->kropka) {
+    stan.zmiany.sluchaj(zycie_, [this] { update(); });
+  }
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override {
+    MurvButton::paintEvent(zdarzenie);
+    if (!kropka_ || !kropka_()) return;
+    QPainter p(this);
+    malujPlyte(p, QRectF(width() - 9, 1, 8, 8), pastylka, Barwy::fiolet);
+  }
+
+ private:
+  std::function<bool()> kropka_;
+  Zycie zycie_;
+};
+
+}  // namespace
+
+Powloka::Powloka(StanAplikacji& stan, const Nakladki& nakladki, QWidget* rodzic)
+    : QWidget(rodzic),
+      stan_(stan),
+      braki_(new Napis("", Typo::small(Barwy::ostrzezenie))),
+      ekran_(new Przenikanie(300ms)) {
+  auto* belka = new QWidget;
+  belka->setFixedHeight(36);
+  auto* rzad = uklad<QHBoxLayout>(belka, 12);
+  rzad->addWidget(wordmark());
+  rzad->addWidget(new MenuModelu(stan));
+  rzad->addStretch(1);
+  rzad->addWidget(braki_, 1000);
+  for (const Nakladka& nakladka : nakladki)
+    if (nakladka.przycisk) rzad->addWidget(new PrzyciskNakladki(stan, nakladka));
+
+  auto* kolumna = uklad(this, 6);
+  kolumna->setContentsMargins(16, 6, 16, 16);
+  kolumna->addWidget(belka);
+  kolumna->addWidget(ekran_, 1);
+
+  stan_.zmiany.sluchaj(zycie_, [this] { odswiez(); });
+  odswiez();
+}
+
+void Powloka::pokaz(QWidget* ekran) { ekran_->pokaz(ekran); }
+
+void Powloka::odswiez() {
+  const auto& zasoby = stan_.zasoby();
+  braki_->setVisible(zasoby && !zasoby->kompletne);
+  if (braki_->isHidden()) return;
+  Napis::Opis opis = braki_->opis();
+  opis.tekst = T("models {0} incomplete ({1} files): {2}",
+                 {qt(zasoby->wersjaModeli), QString::number(zasoby->problemy.size()),
+                  qt(zasoby->folderModeli)});
+  opis.wyrownanie = Qt::AlignRight | Qt::AlignVCenter;
+  opis.dymek = tekstyQt(zasoby->problemy).join('\n');
+  braki_->ustaw(std::move(opis));
+}
+
+MenuModelu::MenuModelu(StanAplikacji& stan, QWidget* rodzic)
+    : QWidget(rodzic),
+      stan_(stan),
+      nazwa_(new Napis("", Typo::control(Barwy::tekstCichy))),
+      wybor_(new MurvButton({.klik = [this] { otworz(); }, .rozmiar = 22})) {
+  auto* rzad = uklad<QHBoxLayout>(this);
+  rzad->addWidget(nazwa_);
+  rzad->addWidget(wybor_);
+  stan_.zmiany.sluchaj(zycie_, [this] { odswiez(); });
+  odswiez();
+}
+
+void MenuModelu::odswiez() {
+  const ModelInfo* const model = stan_.model();
+  const QString nazwa = model ? qt(model->nazwa) : T("model");
+  const QString opis = model ? T(model->opis) : QString();
+  const bool wDrodze =
+      stan_.wFazie<FazaPraca>() || stan_.wFazie<FazaSciezki>() || stan_.wFazie<FazaSynchro>();
+  const bool mozna = !wDrodze && stan_.listaModeli().size() > 1;
+  nazwa_->setVisible(!mozna);
+  wybor_->setVisible(mozna);
+  Napis::Opis napis = nazwa_->opis();
+  napis.tekst = nazwa;
+  napis.dymek = opis;
+  nazwa_->ustaw(std::move(napis));
+  wybor_->zmien([&](MurvButton::Opis& o) {
+    o.tresc = {nazwa, Odstep{6}, Ikona::rozwin};
+    o.dymek = opis;
+  });
+}
+
+void MenuModelu::otworz() {
+  std::vector<PozycjaMenu> pozycje;
+  for (const ModelInfo& model : stan_.listaModeli())
+    pozycje.push_back({.etykieta = qt(model.nazwa),
+                       .klik = [this, id = model.id] { stan_.ustawModel(id); },
+                       .zaznaczona = stan_.model() && stan_.model()->id == model.id,
+                       .opis = T(model.opis)});
+  Menu::pokazPod(*wybor_, std::move(pozycje), {.szerokosc = 380, .wysokosc = 48});
+}
+
+}  // namespace muravel::interfejs

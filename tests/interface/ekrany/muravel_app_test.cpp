@@ -1,0 +1,133 @@
+#include "interface/ekrany/muravel_app.h"
+
+#include <gmock/gmock.h>
+
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QWindow>
+
+#include "interface/ekrany/start.h"
+#include "interface/poczekaj.h"
+#include "interface/podstawy/czas.h"
+#include "interface/rdzen_probny.h"
+#include "interface/stan/instancja.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+// The window over a core without projects, with an editor and overlays that only have names.
+struct MuravelAppTest : testing::Test {
+  MuravelAppTest() {
+    uruchomRdzenProbny();
+    ustawJezyk("en");
+    Ustawienia::wspolne().ustaw("wskazowki.pokazane", true);
+    okno.resize(1280, 720);
+    okno.show();
+    aplikacja->zacznij();
+  }
+
+  static QWidget* nazwany(const QString& nazwa, QWidget* gdzie = nullptr) {
+    auto* widok = new QWidget(gdzie);
+    widok->setObjectName(nazwa);
+    return widok;
+  }
+  static Nakladka nakladka(const std::string& nazwa) {
+    return {.nazwa = nazwa, .zbuduj = [nazwa](StanAplikacji&, auto, QWidget& gdzie) {
+              QWidget* const widok = nazwany(QString::fromStdString(nazwa), &gdzie);
+              new QLineEdit(widok);
+              return widok;
+            }};
+  }
+
+  bool widac(const char* nazwa) const {
+    const auto* const widok = okno.findChild<QWidget*>(nazwa);
+    return widok && widok->isVisible();
+  }
+  bool widacStart() const {
+    return std::ranges::any_of(okno.findChildren<QWidget*>(), [](const QWidget* w) {
+      return dynamic_cast<const EkranStartowy*>(w) && w->isVisible();
+    });
+  }
+  void nacisnij(int klawisz, const QString& tekst = {}, Qt::KeyboardModifiers z = {}) {
+    QKeyEvent zdarzenie(QEvent::KeyPress, klawisz, z, tekst);
+    QCoreApplication::sendEvent(okno.windowHandle(), &zdarzenie);
+  }
+  void odczekaj() { poczekaj(uplyw(zycie, 30ms)); }
+
+  Podstawa<funkcje::projekty> projekty{[] { return std::vector<ProjektInfo>(); }};
+  Podstawa<funkcje::otworz_projekt> otwieranie{
+      [](IdProjektu id) { return ProjektOtwarty{.info = {.id = id}}; }};
+
+  Zycie zycie;
+  QWidget okno;
+  MuravelApp* aplikacja =
+      new MuravelApp({.edytor =
+                          [](StanAplikacji&, const ProjektOtwarty& p) {
+                            return nazwany(QString::fromStdString(p.info.id.tekst));
+                          },
+                      .nakladki = {nakladka("ustawienia"), nakladka("sciagawka")}},
+                     okno);
+  StanAplikacji& stan = aplikacja->stan();
+};
+
+TEST_F(MuravelAppTest, AProjectThatALaterStartAsksForOpensWhenTheWindowIsFree) {
+  EXPECT_TRUE(widacStart());
+  stan.pokaz("ustawienia");
+  EXPECT_TRUE(widac("ustawienia"));
+
+  Instancja& instancja = Instancja::wspolna();
+  instancja.przyjmij({"--otworz-projekt"});
+  EXPECT_FALSE(instancja.oczekujacyProjekt());
+  instancja.przyjmij({"x", "--otworz-projekt", "p1", "--otworz-projekt", "p2"});
+  EXPECT_TRUE(instancja.oczekujacyProjekt());  // not at once
+  while (!stan.wFazie<FazaGotowe>()) odczekaj();
+  EXPECT_FALSE(stan.nakladka());
+  EXPECT_FALSE(instancja.oczekujacyProjekt());
+  while (!widac("p1")) odczekaj();
+
+  instancja.przyjmij({"--otworz-projekt", "p3"});  // the editor's to take
+  odczekaj();
+  EXPECT_EQ(instancja.oczekujacyProjekt()->tekst, "p3");
+  stan.wrocNaPoczatek();
+  while (!widac("p3")) odczekaj();
+}
+
+TEST_F(MuravelAppTest, KeysWorkWhereTheyAreMeant) {
+  nacisnij(Qt::Key_Question, "?", Qt::ShiftModifier);
+  EXPECT_TRUE(widac("sciagawka"));
+  nacisnij(Qt::Key_Comma, ",", Qt::ControlModifier);
+  EXPECT_TRUE(widac("ustawienia"));
+  nacisnij(Qt::Key_Question, "?", Qt::ShiftModifier);  // another overlay has the keys
+  EXPECT_TRUE(widac("ustawienia"));
+
+  auto* const pole = okno.findChild<QWidget*>("ustawienia")->findChild<QLineEdit*>();
+  okno.activateWindow();
+  pole->setFocus();
+  nacisnij(Qt::Key_Escape);
+  EXPECT_FALSE(stan.nakladka());
+
+  const Podstawa<funkcje::wolna_nazwa> nazwa([](NazwaProjektu n) { return n; });
+  stan.wrzuc({"/a.wav"});
+  nacisnij(Qt::Key_Return, "\r");
+  EXPECT_FALSE(stan.krokNazwy());  // no mode
+  stan.ustawTryb(Tryb::freeroam);
+  nacisnij(Qt::Key_Enter, "\r");
+  EXPECT_TRUE(stan.krokNazwy());
+
+  stan.otworz({"p"});
+  while (!stan.wFazie<FazaGotowe>()) odczekaj();
+  nacisnij(Qt::Key_Comma, ",", Qt::ControlModifier);  // the editor has its own keys
+  EXPECT_FALSE(stan.nakladka());
+}
+
+TEST_F(MuravelAppTest, WhatIsNotThereIsNotOffered) {
+  stan.pokaz("zmiany");
+  nacisnij(Qt::Key_Question, "?", Qt::ShiftModifier);  // nothing lies in the way
+  EXPECT_TRUE(widac("sciagawka"));
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
