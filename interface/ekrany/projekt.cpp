@@ -18,7 +18,7 @@ EkranProjektu::EkranProjektu(const ProjektOtwarty& projekt, StanAplikacji& stan)
   kolumna->addWidget(napis(QString::fromStdString(projekt.info.nazwa), Typo::naglowek()));
   kolumna->addSpacing(12);
   kolumna->addWidget(napis(
-      T("{0} of sound, {1} cuts found",
+      T("sound: {0}, cuts: {1}",
         {czasDlugosci(projekt.analiza.duration), QString::number(projekt.analiza.cuts.size())}),
       Typo::murv(15)));
   kolumna->addSpacing(6);

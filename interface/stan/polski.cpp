@@ -124,15 +124,15 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"loud sound", "głośny dźwięk"},
 
     // The start screens
-    {"Cleanup", "Czyszczenie"},
+    {"Cleanup", "Porządek"},
     {"Digest", "Skrót"},
     {"mode", "tryb"},
-    {"drop a clip", "upuść nagranie"},
+    {"drop a clip", "wrzuć klip"},
     {"drag files here or click to browse", "przeciągnij pliki albo kliknij, żeby je wybrać"},
     {"Choose recordings", "Wybierz nagrania"},
     {"Recordings", "Nagrania"},
     {"cleanup cuts and tidies up; digest throws out a lot of repetition",
-     "czyszczenie tnie i porządkuje, skrót wyrzuca dużo powtórzeń"},
+     "porządek tnie i wygładza, skrót wyrzuca dużo powtórzeń"},
     {"for cutting and tidying up, with full control",
      "do cięcia i porządkowania, z pełną kontrolą"},
     {"for throwing out a lot of repetition", "do wyrzucania wielu powtórzeń"},
@@ -216,7 +216,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"model", "model"},
     {"models {0} incomplete ({1} files): {2}", "modele {0} niekompletne (pliki: {1}): {2}"},
     {"that didn't work", "nie udało się"},
-    {"{0} of sound, {1} cuts found", "{0} dźwięku, znalezione cięcia: {1}"},
+    {"sound: {0}, cuts: {1}", "dźwięk: {0}, cięcia: {1}"},
     {"The project is saved. The editor to change its cuts isn't part of this version yet.",
      "Projekt jest zapisany. Edytora, w którym zmienisz jego cięcia, w tej wersji jeszcze nie ma."},
 };

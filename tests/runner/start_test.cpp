@@ -2,11 +2,8 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
-#include <QCoreApplication>
-#include <QProcess>
-
 #include "foldery.h"
-#include "katalog_probny.h"
+#include "runner/proces.h"
 
 namespace muravel {
 namespace {
@@ -16,51 +13,17 @@ using testing::AllOf;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 
-class Program : public testing::Test {
- protected:
+struct Program : ProcesyTest {
   Program() {
-    fs::create_directories(folder_ / "data");
-    fs::copy(folder_programu / "muravel", folder_ / "muravel");
-    fs::copy(modul_probny, folder_ / "data/app.so");
-    for (const char* nazwa : {"PATH", "HOME"})
-      srodowisko_.insert(nazwa, qEnvironmentVariable(nazwa));
-    srodowisko_.insert("QT_QPA_PLATFORM", "offscreen");
-    srodowisko_.insert("XDG_RUNTIME_DIR", QString::fromStdString(folder_.sciezka()));
+    fs::create_directories(folder / "data");
+    fs::copy(folder_programu / "muravel", folder / "muravel");
+    fs::copy(modul_probny, folder / "data/app.so");
+    srodowisko.insert("QT_QPA_PLATFORM", "offscreen");
   }
 
-  struct Start : QProcess {
-    std::string linia() {
-      while (!canReadLine())
-        if (!waitForReadyRead(20'000)) return "nothing";
-      return readLine().trimmed().toStdString();
-    }
-    std::string bledy() { return readAllStandardError().toStdString(); }
-    int koniec() { return waitForFinished(20'000) ? exitCode() : -1; }
-    ~Start() override {
-      kill();
-      waitForFinished();
-    }
-  };
-
-  std::unique_ptr<Start> start(const QStringList& argumenty, const QByteArrayList& zmienne = {},
-                               std::function<void()> przed = {}) {
-    auto nowy = std::make_unique<Start>();
-    QProcessEnvironment srodowisko = srodowisko_;
-    for (const QByteArray& zmienna : zmienne) srodowisko.insert(zmienna, "");
-    nowy->setProcessEnvironment(srodowisko);
-    if (przed) nowy->setChildProcessModifier(przed);
-    nowy->start(QString::fromStdString((folder_ / "muravel").string()), argumenty);
-    return nowy;
+  auto start(const QStringList& argumenty, std::function<void()> przed = {}) const {
+    return uruchom(folder / "muravel", argumenty, std::move(przed));
   }
-
-  KatalogProbny folder_;
-  QProcessEnvironment srodowisko_;
-
- private:
-  int argc_ = 1;
-  char nazwa_[5] = "test";
-  char* argv_[2] = {nazwa_, nullptr};
-  QCoreApplication aplikacja_{argc_, argv_};
 };
 
 TEST_F(Program, ALaterStartHandsItsArgumentsToTheWindowThatIsThere) {
@@ -71,14 +34,16 @@ TEST_F(Program, ALaterStartHandsItsArgumentsToTheWindowThatIsThere) {
   const QString dlugi(100'000, 'x');
   EXPECT_EQ(start(QStringList(10, dlugi))->koniec(), 0);  // more than a socket holds
   EXPECT_GT(pierwszy->linia().size(), 1'000'000);
-  EXPECT_EQ(start({"--otworz-projekt", "", "ż"}, {"MURAVEL_ORT"})->koniec(), 0);
+  srodowisko.insert("MURAVEL_ORT", "cpu");
+  EXPECT_EQ(start({"--otworz-projekt", "", "ż"})->koniec(), 0);
   EXPECT_EQ(pierwszy->linia(), "later [--otworz-projekt] [] [ż]");
 }
 
 TEST_F(Program, ATestRunHasAWindowOfItsOwn) {
   const auto pierwszy = start({});
   EXPECT_EQ(pierwszy->linia(), "window");
-  EXPECT_EQ(start({}, {"MURAVEL_JEZYK"})->linia(), "window");
+  srodowisko.insert("MURAVEL_JEZYK", "");
+  EXPECT_EQ(start({})->linia(), "window");
 }
 
 TEST_F(Program, AStartDuringTheClosingOpensTheNextWindow) {
@@ -113,30 +78,30 @@ TEST_F(Program, AKilledWindowIsNotWaitedFor) {
 }
 
 TEST_F(Program, TheServerHasTheStandardOutputForItselfAndNeedsNoDisplay) {
-  srodowisko_.remove("QT_QPA_PLATFORM");
+  srodowisko.remove("QT_QPA_PLATFORM");
   const auto serwer = start({"x", "--mcp"});
   EXPECT_EQ(serwer->koniec(), 0);
   EXPECT_EQ(serwer->readAllStandardOutput(), "the protocol\n");
   EXPECT_THAT(serwer->bledy(),
               MatchesRegex("server \\[x\\] \\[--mcp\\] \\[--mcp-kanal=[0-9]+\\]\n"));
 
-  const auto niemy = start({"--mcp"}, {}, [] { ::close(STDOUT_FILENO); });
+  const auto niemy = start({"--mcp"}, [] { ::close(STDOUT_FILENO); });
   EXPECT_EQ(niemy->koniec(), 0);
   EXPECT_EQ(niemy->bledy(), "server [--mcp] [--mcp-kanal=]\n");
 
-  const auto bez_bledow = start({"--mcp"}, {}, [] { ::close(STDERR_FILENO); });
+  const auto bez_bledow = start({"--mcp"}, [] { ::close(STDERR_FILENO); });
   EXPECT_EQ(bez_bledow->koniec(), 0);
   EXPECT_EQ(bez_bledow->readAllStandardOutput(), "the protocol\n");
 }
 
 TEST_F(Program, WhatKeepsItFromStartingIsSaidInOneLine) {
-  fs::remove(folder_ / "data/app.so");
+  fs::remove(folder / "data/app.so");
   for (const char* tryb : {"--mcp", "--MCP"}) {  // the second one is no server
     const auto proba = start({tryb});
     EXPECT_EQ(proba->koniec(), 1);
     EXPECT_THAT(proba->bledy(), AllOf(HasSubstr("data/app.so"), MatchesRegex("[^\n]+\n")));
   }
-  srodowisko_.remove("QT_QPA_PLATFORM");
+  srodowisko.remove("QT_QPA_PLATFORM");
   const auto bez_ekranu = start({});
   EXPECT_EQ(bez_ekranu->koniec(), 1);
   EXPECT_THAT(bez_ekranu->bledy(), AllOf(HasSubstr("display"), MatchesRegex("[^\n]+\n")));

@@ -1,0 +1,65 @@
+// The whole program on a screen of its own, with real keys and a real mouse.
+#include "foldery.h"
+#include "runner/proces.h"
+
+namespace muravel {
+namespace {
+
+struct Droga : ProcesyTest {
+  Droga() {
+    srodowisko.insert("DISPLAY", QString::fromStdString(":" + ekran->linia()));
+    srodowisko.insert("MURAVEL_MODELE", QString::fromStdString(modele_probne));
+    srodowisko.insert("MURAVEL_PROJEKTY", QString::fromStdString(projekty));
+  }
+
+  // Whether xdotool could do it: "mousemove 10 10 click 1".
+  bool zrob(const QString& co) const { return uruchom("xdotool", co.split(' '))->koniec() == 0; }
+
+  // Repeats the deed until it has worked: nothing tells when a screen is ready for it.
+  template <class F, class G>
+  static bool az(F&& skutek, G&& czyn) {
+    for (int proba = 0; proba < 100; ++proba) {
+      if (skutek()) return true;
+      czyn();
+      QThread::msleep(200);
+    }
+    return false;
+  }
+
+  bool jestProjekt() const {
+    if (!std::filesystem::exists(projekty)) return false;
+    return std::ranges::any_of(std::filesystem::directory_iterator(projekty), [](const auto& wpis) {
+      return std::filesystem::exists(wpis.path() / "opis.json");
+    });
+  }
+
+  std::filesystem::path projekty = folder / "projekty";
+  std::unique_ptr<Proces> ekran =
+      uruchom("Xvfb", {"-displayfd", "1", "-screen", "0", "1300x740x24"});
+};
+
+TEST_F(Droga, ARecordingThatIsChosenAndNamedBecomesAProject) {
+  const QString nagranie = QString::fromStdString(folder / "talk.wav");
+  ASSERT_EQ(uruchom("ffmpeg",
+                    {"-f", "lavfi", "-i",
+                     "aevalsrc=sin(2*PI*500*t)*lt(mod(t\\,0.4)\\,0.24)/2:s=16000:d=5", nagranie})
+                ->koniec(),
+            0);
+  const auto program = uruchom(folder_programu / "muravel", {});
+  ASSERT_TRUE(zrob("search --sync --onlyvisible --name muravel windowfocus"));
+
+  const QString wybor = "search --onlyvisible --name recordings";
+  ASSERT_TRUE(az([&] { return zrob(wybor); }, [&] { zrob("mousemove 475 290 click 1"); }));
+  ASSERT_TRUE(
+      az([&] { return !zrob(wybor); }, [&] { zrob("type " + nagranie) && zrob("key Return"); }));
+
+  // Clean it up; on to its name; begin.
+  ASSERT_TRUE(
+      az([&] { return jestProjekt(); }, [&] { zrob("mousemove 355 453 click 1 key Return"); }));
+  program->terminate();
+  EXPECT_EQ(program->koniec(), 0);
+  EXPECT_FALSE(std::filesystem::exists(folder / ".local/share/Muravel/ostatni-wyjatek.txt"));
+}
+
+}  // namespace
+}  // namespace muravel

@@ -1,0 +1,54 @@
+// Programs as the user starts them.
+#pragma once
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QProcess>
+#include <QThread>
+
+#include "katalog_probny.h"
+
+namespace muravel {
+
+// One that ends with its object, if not before.
+struct Proces : QProcess {
+  std::string linia() {
+    while (!canReadLine())
+      if (!waitForReadyRead(20'000)) return "nothing";
+    return readLine().trimmed().toStdString();
+  }
+  std::string bledy() { return readAllStandardError().toStdString(); }
+  int koniec() { return waitForFinished(20'000) ? exitCode() : -1; }
+  ~Proces() override {
+    kill();
+    waitForFinished();
+  }
+};
+
+struct ProcesyTest : testing::Test {
+  ProcesyTest() {
+    srodowisko.insert("PATH", qEnvironmentVariable("PATH"));
+    for (const char* nazwa : {"HOME", "XDG_RUNTIME_DIR"})
+      srodowisko.insert(nazwa, QString::fromStdString(folder.sciezka()));
+  }
+
+  std::unique_ptr<Proces> uruchom(const std::string& program, const QStringList& argumenty,
+                                  std::function<void()> przed = {}) const {
+    auto nowy = std::make_unique<Proces>();
+    nowy->setProcessEnvironment(srodowisko);
+    if (przed) nowy->setChildProcessModifier(przed);
+    nowy->start(QString::fromStdString(program), argumenty);
+    return nowy;
+  }
+
+  KatalogProbny folder;
+  QProcessEnvironment srodowisko;  // all that they get
+
+ private:
+  int argc_ = 1;
+  char nazwa_[5] = "test";
+  char* argv_[2] = {nazwa_, nullptr};
+  QCoreApplication aplikacja_{argc_, argv_};
+};
+
+}  // namespace muravel
