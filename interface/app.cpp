@@ -8,6 +8,7 @@
 
 #include "interface/bridge/rdzen.h"
 #include "interface/bridge/wywolania.h"
+#include "interface/ekrany/ikona.h"
 #include "interface/ekrany/muravel_app.h"
 #include "interface/ekrany/projekt.h"
 #include "interface/kontrolki/motyw.h"
@@ -101,6 +102,8 @@ void otworzOkno(Program& program) {
     uruchom(zakoncz(*program.okno));
   };
 
+  program.okno->setWindowIcon(ikonaProgramu());
+  program.okno->setMinimumSize(960, 600);
   auto* const aplikacja = new MuravelApp(
       {.edytor = [](StanAplikacji& stan,
                     const ProjektOtwarty& projekt) { return new EkranProjektu(projekt, stan); }},

@@ -3,9 +3,11 @@
 #include <gmock/gmock.h>
 
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QWindow>
 
+#include "interface/bridge/odpowiedz.h"
 #include "interface/ekrany/start.h"
 #include "interface/poczekaj.h"
 #include "interface/podstawy/czas.h"
@@ -121,6 +123,19 @@ TEST_F(MuravelAppTest, KeysWorkWhereTheyAreMeant) {
   while (!stan.wFazie<FazaGotowe>()) odczekaj();
   nacisnij(Qt::Key_Comma, ",", Qt::ControlModifier);  // the editor has its own keys
   EXPECT_FALSE(stan.nakladka());
+}
+
+TEST_F(MuravelAppTest, AFailureThatNobodyCatchesIsShownUntilEscape) {
+  const auto widacPowod = [this] {
+    return std::ranges::any_of(okno.findChildren<QLabel*>(), [](const QLabel* napis) {
+      return napis->isVisible() && napis->text().contains("There is nothing to export.");
+    });
+  };
+  okno.activateWindow();
+  aplikacja->pokazBlad(BladRdzenia("There is nothing to export."));
+  EXPECT_TRUE(widacPowod());
+  nacisnij(Qt::Key_Escape);
+  EXPECT_FALSE(widacPowod());
 }
 
 TEST_F(MuravelAppTest, WhatIsNotThereIsNotOffered) {
