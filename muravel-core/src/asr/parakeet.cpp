@@ -8,6 +8,7 @@
 #include <numeric>
 #include <utility>
 
+#include "model/foldery.h"
 #include "platforma/pliki.h"
 #include "support/srodowisko.h"
 #include "wspolne/dziennik.h"
@@ -24,6 +25,10 @@ constexpr std::size_t pasm = 128, stanow = 1024;
 constexpr std::size_t trwan = 5;  // a token may last 0 to 4 frames
 constexpr std::size_t pamiec_dekodera = 2 * 640;
 constexpr std::string_view nic = "<blk>";
+
+constexpr const char *plik_slownika = "vocab.txt", *plik_cech = "nemo128.onnx",
+                     *plik_enkodera = "encoder-model.onnx",
+                     *plik_dekodera = "decoder_joint-model.onnx";
 
 std::uint64_t numer_tokenu(std::string_view tekst) {
   if (const auto numer = liczba_z_tekstu<std::uint64_t>(tekst)) return *numer;
@@ -151,16 +156,30 @@ std::vector<Emisja> dekoduj_ramki(const ModelParakeeta& model, const Macierz<flo
 
 }  // namespace
 
+bool parakeet_dostepny(const std::filesystem::path& folder) {
+  return std::ranges::all_of(std::array{plik_slownika, plik_cech, plik_enkodera, plik_dekodera},
+                             [&](const char* plik) {
+                               std::error_code bez_znaczenia;
+                               return std::filesystem::exists(folder / plik, bez_znaczenia);
+                             });
+}
+
+std::filesystem::path folder_parakeeta(const FolderyModeli& foldery) {
+  const std::filesystem::path domyslny = domyslne_modele(foldery.modele) / "parakeet-onnx";
+  const bool zastepuje = !parakeet_dostepny(foldery.parakeet) && parakeet_dostepny(domyslny);
+  return zastepuje ? domyslny : foldery.parakeet;
+}
+
 ModelParakeeta wczytaj_parakeet(const std::filesystem::path& folder, Urzadzenie urzadzenie) {
-  std::vector<std::string> slownik = wczytaj_slownik(folder / "vocab.txt");
+  std::vector<std::string> slownik = wczytaj_slownik(folder / plik_slownika);
   const auto pusty = std::size_t(std::ranges::find(slownik, nic) - slownik.begin());
   return {
       .slownik = std::move(slownik),
       .pusty = pusty,
-      .dekoder = zbuduj_sesje(folder / "decoder_joint-model.onnx", Urzadzenie::procesor),
-      .cechy = zbuduj_sesje(folder / "nemo128.onnx", urzadzenie),
+      .dekoder = zbuduj_sesje(folder / plik_dekodera, Urzadzenie::procesor),
+      .cechy = zbuduj_sesje(folder / plik_cech, urzadzenie),
       // Its spans differ in length, and an arena would keep the memory of each.
-      .enkoder = zbuduj_sesje(folder / "encoder-model.onnx", urzadzenie, {.arena = false}),
+      .enkoder = zbuduj_sesje(folder / plik_enkodera, urzadzenie, {.arena = false}),
   };
 }
 

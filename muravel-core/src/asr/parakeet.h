@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "model/sesja.h"
+#include "project/manifest.h"
 #include "support/liczenie.h"
 #include "wspolne/rekordy.h"
 
@@ -18,6 +19,10 @@ struct ModelParakeeta {
   std::size_t pusty;                 // the token for "nothing said"
   Sesja dekoder, cechy, enkoder;
 };
+
+bool parakeet_dostepny(const std::filesystem::path& folder);
+// The user's recogniser, or while it lacks a file the small one that the program brings.
+std::filesystem::path folder_parakeeta(const FolderyModeli& foldery);
 
 // The decoder always runs on the processor.
 ModelParakeeta wczytaj_parakeet(const std::filesystem::path& folder, Urzadzenie urzadzenie);

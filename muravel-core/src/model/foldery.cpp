@@ -21,6 +21,18 @@ const FolderyModeli& foldery_modeli() {
   return foldery;
 }
 
+std::filesystem::path domyslne_modele(const std::filesystem::path& modele) {
+  return modele / "domyslne";
+}
+
+std::filesystem::path plik_modelu(const std::filesystem::path& modele,
+                                  const std::filesystem::path& plik) {
+  std::error_code kod;
+  const std::filesystem::path domyslny = domyslne_modele(modele) / plik;
+  const bool zastepuje = !exists(modele / plik, kod) && exists(domyslny, kod);
+  return zastepuje ? domyslny : modele / plik;
+}
+
 const FolderyWhispera& foldery_whispera() {
   static const auto& foldery = *new FolderyWhispera{
       .rdzen = folder(srodowisko().whisper, foldery_modeli().modele / "whisper-fenka4a-onnx"),

@@ -7,6 +7,12 @@ namespace muravel {
 // MURAVEL_MODELE and MURAVEL_PARAKEET, else "modele" beside the program, and "parakeet-onnx" there.
 const FolderyModeli& foldery_modeli();
 
+// The program brings small models of its own, in a folder among the user's and in the same form.
+std::filesystem::path domyslne_modele(const std::filesystem::path& modele);
+// The user's file, or while there is none the program's own of that name.
+std::filesystem::path plik_modelu(const std::filesystem::path& modele,
+                                  const std::filesystem::path& plik);
+
 struct FolderyWhispera {
   std::filesystem::path rdzen;   // encoder and decoder
   std::filesystem::path reszta;  // the models between and beside them

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 
+#include "model/foldery.h"
 #include "platforma/pliki.h"
 #include "support/json.h"
 #include "wspolne/dziennik.h"
@@ -64,12 +65,12 @@ std::vector<std::filesystem::path> sciezki_modelu(const OpisModelu& opis,
                                                   const std::filesystem::path& modele) {
   std::vector<std::filesystem::path> sciezki;
   for (const std::string_view sesja : opis.sesje)
-    sciezki.push_back(modele / "onnx" / fmt::format("{}.onnx", sesja));
+    sciezki.push_back(plik_modelu(modele, fmt::format("onnx/{}.onnx", sesja)));
   return sciezki;
 }
 
 Thresholds wczytaj_kalibracje(const OpisModelu& opis, const std::filesystem::path& modele) {
-  const std::filesystem::path plik = modele / opis.kalibracja;
+  const std::filesystem::path plik = plik_modelu(modele, opis.kalibracja);
   try {
     return z_json<Thresholds>(caly_plik(plik));
   } catch (const Blad&) {

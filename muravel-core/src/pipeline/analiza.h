@@ -37,6 +37,7 @@ class PotokAnalizy {
                FolderyWhispera whisper = foldery_whispera());
 
   const std::filesystem::path& modele() const { return modele_; }
+  const std::filesystem::path& folder_parakeeta() const { return folder_parakeeta_; }
   const FolderyWhispera& whisper() const { return whisper_; }
 
   // Each is loaded on first use, where `wybor_wykonania` says, and kept.

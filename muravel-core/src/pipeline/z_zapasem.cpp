@@ -39,7 +39,9 @@ class Analizy {
  private:
   AnalysisResult sprobuj(const std::filesystem::path& nagranie, const UstawieniaAnalizy& ustawienia,
                          const PostepAnalizy& postep) {
-    if (!potok_) potok_.emplace(foldery_modeli().modele, foldery_modeli().parakeet);
+    const std::filesystem::path parakeet = folder_parakeeta(foldery_modeli());
+    if (!potok_ || potok_->folder_parakeeta() != parakeet)  // the user may have added a better one
+      potok_.emplace(foldery_modeli().modele, parakeet);
     try {
       return uruchom_analize(*potok_, nagranie, ustawienia, postep);
     } catch (const Blad&) {

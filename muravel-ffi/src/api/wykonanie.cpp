@@ -40,7 +40,7 @@ DoborWykonania dobierz_wykonanie() {
   const std::string co = co_mierzy();
   return pomiar_wykonania(co, wylicz_karty(), [&](Urzadzenie urzadzenie) {
     return co == whisper ? zmierz(wczytaj_whisper(foldery_whispera(), urzadzenie))
-                         : zmierz(wczytaj_parakeet(foldery_modeli().parakeet, urzadzenie));
+                         : zmierz(wczytaj_parakeet(folder_parakeeta(foldery_modeli()), urzadzenie));
   });
 }
 

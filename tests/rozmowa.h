@@ -1,0 +1,72 @@
+// Two people talk in a quiet room: espeak-ng speaks for them, so it is known when.
+#pragma once
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <random>
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+#include "katalog_probny.h"
+#include "media/dekoder_dzwieku.h"
+
+namespace muravel {
+
+struct Zdanie {
+  const char *glos, *tekst;
+  float glosnosc;
+  double potem;  // seconds of silence after it
+};
+
+// Begins and ends with the softest sounds, and the second speaker is far from the microphone.
+inline constexpr Zdanie rozmowa[] = {
+    {"en-us+m3", "Somebody asked us where the old bridge is.", 1, 1.5},
+    {"en-gb+f2", "Half of it fell into the river, I think.", 0.2, 4},
+    {"en-us+m3", "Yes.", 1, 2},
+    {"en-gb+f2", "For thirty years nobody has used that path.", 0.2, 0.2},
+    {"en-gb+f2", "Such a shame, if you ask me.", 0.2, 2.5},
+    {"en-us+m3", "Perhaps they should have built it of stone, with a roof.", 1, 3},
+};
+inline constexpr std::size_t hz_rozmowy = 22050;
+
+struct NagranaRozmowa {
+  std::vector<float> probki;
+  std::vector<std::pair<double, double>> mowa;  // seconds, from the first to the last sound
+};
+
+// The conversation, again and again.
+inline NagranaRozmowa nagraj_rozmowe(std::size_t razy = 1) {
+  const KatalogProbny katalog;
+  const std::string plik = katalog / "zdanie.wav";
+  NagranaRozmowa wynik{.probki = std::vector<float>(2 * hz_rozmowy)};
+  std::vector<float>& probki = wynik.probki;
+  const auto czas = [&] { return double(probki.size()) / hz_rozmowy; };
+  std::vector<std::vector<float>> zdania;
+  for (const Zdanie& zdanie : rozmowa) {
+    if (std::system(
+            fmt::format("espeak-ng -v {} -w '{}' '{}'", zdanie.glos, plik, zdanie.tekst).c_str()))
+      throw std::runtime_error("espeak-ng");
+    std::vector<float> dzwiek = std::move(dekoduj_dzwiek(plik).kanaly.front());
+    const auto slychac = [](float x) { return std::abs(x) > 0.003f; };
+    dzwiek.erase(std::find_if(dzwiek.rbegin(), dzwiek.rend(), slychac).base(), dzwiek.end());
+    dzwiek.erase(dzwiek.begin(), std::ranges::find_if(dzwiek, slychac));
+    for (float& x : dzwiek) x *= zdanie.glosnosc;
+    zdania.push_back(std::move(dzwiek));
+  }
+  for (std::size_t i = 0; i < razy * zdania.size(); ++i) {
+    const std::vector<float>& zdanie = zdania[i % zdania.size()];
+    const double poczatek = czas();
+    probki.insert(probki.end(), zdanie.begin(), zdanie.end());
+    wynik.mowa.emplace_back(poczatek, czas());
+    probki.resize(probki.size() + std::size_t(rozmowa[i % zdania.size()].potem * hz_rozmowy));
+  }
+  std::minstd_rand los(1);
+  std::uniform_real_distribution<float> szum(-0.0007f, 0.0007f);
+  for (float& x : probki) x += szum(los);
+  return wynik;
+}
+
+}  // namespace muravel
