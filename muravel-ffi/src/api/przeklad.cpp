@@ -3,6 +3,7 @@
 #include "cut/ramki.h"
 #include "cut/zasiegi.h"
 #include "model/opis.h"
+#include "muravel-ffi/src/api/modele.h"
 #include "synchro/plan_kamer.h"
 #include "wspolne/liczby.h"
 
@@ -129,7 +130,7 @@ Montaz montaz_bez_planu(const MontazDto& dto) {
 
 UstawieniaAnalizy ustawienia_analizy(const OpcjeAnalizy& opcje) {
   UstawieniaAnalizy ustawienia{.tryb = opcje.tryb, .budzet = opcje.budzet, .sila = opcje.sila};
-  if (opcje.modelID) ustawienia.model = *opcje.modelID;
+  ustawienia.model = opcje.modelID ? *opcje.modelID : modele().front().id;
   return ustawienia;
 }
 

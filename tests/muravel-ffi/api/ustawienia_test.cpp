@@ -4,6 +4,7 @@
 #include "katalog_probny.h"
 #include "media/robocze.h"
 #include "muravel-ffi/klient.h"
+#include "muravel-ffi/src/api/modele.h"
 #include "project/biblioteka.h"
 #include "project/miejsca.h"
 
@@ -40,6 +41,27 @@ TEST(Modele, AreListedWithWhatTheirFolderLacks) {
   EXPECT_TRUE(zasoby.wagiParakeeta);
   EXPECT_FALSE(zasoby.kompletne);  // the tests' models are tiny ones
   EXPECT_THAT(zasoby.problemy, Not(IsEmpty()));
+}
+
+// The one to begin with was always Korund, and without its files every analysis failed.
+TEST(Modele, ThoseWithFilesComeFirst) {
+  const KatalogProbny katalog;
+  const auto pierwszy = [](const std::filesystem::path& modele) {
+    return api::modele_w_folderach(
+               {.modele = modele, .parakeet = modele / "parakeet-onnx"},
+               {.rdzen = modele / "whisper-fenka4a-onnx", .reszta = modele / "onnx"})
+        .front()
+        .nazwa;
+  };
+  EXPECT_EQ(pierwszy(modele_probne), "Korund");
+  EXPECT_EQ(pierwszy(folder_programu / "modele"), "Wolmar CutNet 4.1");
+  EXPECT_EQ(pierwszy(katalog / "none"), "Korund");
+
+  std::filesystem::copy(modele_probne, katalog / "a", std::filesystem::copy_options::recursive);
+  std::filesystem::remove(katalog / "a/korund8_pakiet/tor.json");
+  EXPECT_EQ(pierwszy(katalog / "a"), "Wolmar CutNet 4.1");
+  std::filesystem::remove(katalog / "a/parakeet-onnx/vocab.txt");
+  EXPECT_EQ(pierwszy(katalog / "a"), "Korund");
 }
 
 TEST(Modele, RunWhereTheSettingSays) {
