@@ -176,14 +176,15 @@ def recogniser():
 # --- Cut models
 
 
-def cut_model(name, *outputs, columns=101):
+def cut_model(name, *outputs, columns=101, words=(89,)):
     """Every output is a line of the graph; what a line may use stands below."""
     names = ", ".join(f"float[K] {line.split()[0]}" for line in outputs)
     save(
         f"onnx/{name}.onnx",
         f"""(float[1,N,{columns}] x, int64[2] fine_range) => ({names})
         <int64[1] zero = {{0}}, int64[1] one = {{1}}, int64[1] two = {{2}},
-         int64 first_column = {{0}}, int64 word_column = {{89}},
+         int64 first_column = {{0}},
+         int64[{len(words)}] word_columns = {{{", ".join(map(str, words))}}},
          int64 last_column = {{-1}}, int64 last_but_one = {{-2}},
          float none = {{0}}, float least = {{0.1}}, float more = {{0.8}}, float three = {{3}}>
         {{
@@ -191,7 +192,8 @@ def cut_model(name, *outputs, columns=101):
             end = Slice(fine_range, one, two)
             frames = Slice(x, first, end, one)
             number = Gather<axis = 2>(frames, first_column)
-            in_word = Gather<axis = 2>(frames, word_column)
+            word_marks = Gather<axis = 2>(frames, word_columns)
+            in_word = ReduceMax<axes = [2], keepdims = 0>(word_marks)
             keeps = Mul(in_word, more)
             last = Gather<axis = 2>(frames, last_column)
             before_last = Gather<axis = 2>(frames, last_but_one)
@@ -463,6 +465,7 @@ def korund_editing():
 
     thresholds = {"pewne": 0.7, "dobre": 0.5, "wahanie": 0.25}
     save_json("korund_wew12d_s1.json", thresholds)
+    words = 89, 106  # where one is written, and where letters are heard
     for k in 1, 2, 3:
         # One opinion keeps whole sentences, the other one single words.
         cut_model(
@@ -472,6 +475,7 @@ def korund_editing():
             "probB = Add(keeps, least)",
             "offB = Identity(zeros)",
             columns=178,
+            words=words,
         )
         # Keep the words that Prelan keeps.
         cut_model(
@@ -481,7 +485,11 @@ def korund_editing():
             "probB = Mul(last, keeps)",
             "offB = Identity(zeros)",
             columns=180,
+            words=words,
         )
+
+    # Tells which frames the transcript marks as a word.
+    cut_model("znaki_slow", "prob = Identity(in_word)", columns=178, words=(101,))
 
     # Tell how many words a sentence has, and how sure they are.
     save_json("tarnik_meta.json", {"nx": 93, "crop": 4, "kolumna_pozycji_zero": 13})

@@ -7,6 +7,7 @@
 #include "korund/slowa.h"
 #include "korund/tor.h"
 #include "support/f16.h"
+#include "support/liczenie.h"
 #include "support/pamiec.h"
 #include "support/srodowisko.h"
 #include "wspolne/dziennik.h"
@@ -108,6 +109,8 @@ class Osadzanie {
       const auto osadzenie =
           std::span(transkrypcja_.osadzenia).subspan(slowo * szerokosc, szerokosc);
       float& logp = transkrypcja_.logp_slow[slowo++];
+      std::ranges::fill(osadzenie, 0);  // a word on the border of two windows was read before
+      logp = 0;
       for (const std::size_t koniec = token + dlugosc; token < koniec; ++token) {
         for (std::size_t i = 0; i < szerokosc; ++i)
           osadzenie[i] += przebieg.mozg[token * szerokosc + i];
@@ -137,6 +140,17 @@ void osadz_slowa(const NagranieKorunda& nagranie, TranskrypcjaKorunda& transkryp
     if (od < ku) osadz(od, ku, nagranie.stan_okna(i));
     postep(double(i + 1) / double(okna.size()));
   }
+}
+
+// The frames that a word marks. One that seems to begin before the recording marks none: its frames
+// were cut out from the end on when the cut model learned.
+template <std::floating_point F>
+RamkiSlowa ramki_mozgu(F start, F koniec, std::size_t wszystkich) {
+  const auto ramka = [&](F czas) {
+    return std::min(nasycona<std::int64_t>(czas / F(0.01)), std::int64_t(wszystkich));
+  };
+  const std::size_t od = granica_wycinka(ramka(start), wszystkich);
+  return {od, std::max(od, granica_wycinka(ramka(koniec) + 1, wszystkich))};
 }
 
 float werdykt(const MozgKorunda& mozg, const WynikPca& ocena) {
@@ -176,7 +190,7 @@ Macierz<float> mozg_korundu(const TranskrypcjaKorunda& transkrypcja, const MozgK
   for (const SlowoToru& slowo : transkrypcja.slowa) {
     const KlasaSlowa klasa = klasa_slowa(slownik, normalizuj_wypelniacze(slownik, slowo.tekst));
     if (klasa == KlasaSlowa::zdarzenie) continue;
-    const RamkiSlowa ramki = ramki_10_ms(slowo.start, slowo.koniec, ramek);
+    const RamkiSlowa ramki = ramki_mozgu(slowo.start, slowo.koniec, ramek);
     for (std::size_t i = ramki.od; i < ramki.ku; ++i) {
       const auto ramka = wynik.wiersz(i);
       if (klasa != KlasaSlowa::oddech) ramka[0] = 1;
@@ -196,7 +210,7 @@ Macierz<float> mozg_korundu(const TranskrypcjaKorunda& transkrypcja, const MozgK
 
   for (std::size_t nr = 0; nr < transkrypcja.slowa.size(); ++nr) {
     const SlowoToru& slowo = transkrypcja.slowa[nr];
-    const RamkiSlowa ramki = ramki_10_ms(float(slowo.start), float(slowo.koniec), ramek);
+    const RamkiSlowa ramki = ramki_mozgu(float(slowo.start), float(slowo.koniec), ramek);
     if (ramki.puste()) continue;
     const WynikPca ocena = klasyfikator_pca(
         mozg, std::span(transkrypcja.osadzenia).subspan(nr * szerokosc, szerokosc));

@@ -34,10 +34,9 @@ std::vector<Kandydat> kandydaci(const TokenizerBpe& tokenizer, const ZapisOkna& 
   auto pewnosc = zapis.pewnosci.begin();
   for (const CzescTekstu& czesc : podziel_na_slowa(tokenizer, zapis.tokeny)) {
     Kandydat kandydat{std::u32string(bez_odstepow(znaki(czesc.tekst)))};
-    for (const TokenKorunda token : czesc.tokeny) {
-      if (token < tokenizer.koniec()) kandydat.pewnosci.push_back(*pewnosc);
-      ++pewnosc;
-    }
+    // The models learned from words whose tokens without text take no probability.
+    for (const TokenKorunda token : czesc.tokeny)
+      if (token < tokenizer.koniec()) kandydat.pewnosci.push_back(*pewnosc++);
     if (!kandydat.tekst.empty() && kandydat.tekst.find(U"<|") == std::u32string::npos)
       wynik.push_back(std::move(kandydat));
   }

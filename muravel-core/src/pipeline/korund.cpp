@@ -38,12 +38,14 @@ Rozpoznane rozpoznaj(const PotokAnalizy& potok, const std::filesystem::path& pak
 }
 
 // Words are heard to begin a little before their first sound, so the first one may do so before the
-// recording, where no frame could tell of it.
-void przytnij_do_nagrania(std::vector<SlowoToru>& slowa) {
-  for (SlowoToru& slowo : slowa) {
-    slowo.start = std::max(slowo.start, 0.0);
-    slowo.koniec = std::max(slowo.koniec, slowo.start);
-  }
+// recording. The models learned from such times; nobody else has to know of them.
+void przytnij_do_nagrania(AnalysisResult& wynik) {
+  const auto przytnij = [](auto& mowa) {
+    mowa.start = std::max(mowa.start, 0.0);
+    mowa.end = std::max(mowa.end, mowa.start);
+  };
+  std::ranges::for_each(wynik.words, przytnij);
+  std::ranges::for_each(wynik.utterances, przytnij);
 }
 
 // What the cut model sees: to the usual columns come those on the words and sentences of each
@@ -128,12 +130,11 @@ void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
   const std::filesystem::path pakiet = potok.modele() / "korund8_pakiet";
   const std::filesystem::path onnx = potok.modele() / "onnx";
   potok.zwolnij_rozpoznawanie();
-  Rozpoznane rozpoznane = ustawienia.transkrypcja_korundu
-                              ? Rozpoznane{*ustawienia.transkrypcja_korundu,
-                                           wczytaj_mozg(pakiet / "korund_mozg.safetensors")}
-                              : rozpoznaj(potok, pakiet, probki, postep);
+  const Rozpoznane rozpoznane = ustawienia.transkrypcja_korundu
+                                    ? Rozpoznane{*ustawienia.transkrypcja_korundu,
+                                                 wczytaj_mozg(pakiet / "korund_mozg.safetensors")}
+                                    : rozpoznaj(potok, pakiet, probki, postep);
   const TranskrypcjaKorunda& transkrypcja = rozpoznane.transkrypcja;
-  przytnij_do_nagrania(rozpoznane.transkrypcja.slowa);
   wynik.words = slowa_korundu(transkrypcja.slowa);
   raport_pamieci("Korund: ASR zwolniony");
 
@@ -163,6 +164,7 @@ void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
     drugi = potok.ocen_ramki(opis_modelu("korund_drugi"), cechy);
   }
   wybierz_segmenty(opis, pierwszy, prelan, slowa, drugi, wynik);
+  przytnij_do_nagrania(wynik);
 }
 
 }  // namespace muravel

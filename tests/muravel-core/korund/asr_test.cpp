@@ -7,6 +7,7 @@
 
 #include "foldery.h"
 #include "katalog_probny.h"
+#include "korund/nagranie.h"
 #include "media/robocze.h"
 #include "platforma/pliki.h"
 #include "slowo.h"
@@ -139,6 +140,22 @@ TEST(Korund, ReadsManyWordsInTurns) {
   }
 }
 
+// A word without letters that can be heard begins where its window does. By rounding the window
+// before may end a little later: both read the word, and its embedding was twice as large.
+TEST(Korund, ReadsAWordOnTheBorderOfTwoWindowsOnce) {
+  ModelKorunda model = wczytaj();
+  model.pakiet.ustawienia.okno = 2;
+  for (const char32_t litera : U"tak") model.pakiet.alfabet.etykiety.erase(litera);
+  const auto probki = zagraj({{0.3, Ton::nie}, {1.48, Ton::nie}, {4.315, Ton::tak}}, 4.715);
+  const std::vector<Odcinek> okna = NagranieKorunda(model, probki).okna();
+  ASSERT_GT(okna.at(2).koniec, okna.at(3).start);
+
+  const TranskrypcjaKorunda wynik = transkrybuj_korundem(model, probki, "pl", [](double) {});
+  ASSERT_THAT(wynik.slowa, SizeIs(3));
+  EXPECT_EQ(wynik.slowa[2].start, okna[3].start);
+  EXPECT_THAT(std::span(wynik.osadzenia).last(1280), Each(1));
+}
+
 TEST(Korund, ReportsItsTimesWhenAsked) {
   for (const char* wartosc : {"true", "01", "1"}) {
     const ZmiennaProbna czas("MURAVEL_CZAS", wartosc);
@@ -234,10 +251,10 @@ TEST_F(MozgKorundu, MarksTheFramesOfEveryKindOfWord) {
 TEST_F(MozgKorundu, CountsFramesAsTheModelsWereTaught) {
   powiedz({.tekst = "tak", .start = 0.29, .koniec = 0.4, .podejrzane = true}, 3);
   powiedz({.tekst = "nie", .start = 1, .koniec = 1}, 2);
-  powiedz({.tekst = "nic", .start = 2, .koniec = 1.5}, 2);  // ends before it begins
-  powiedz({.tekst = "bez", .start = 3, .koniec = 3.1}, 0);  // without an embedding
-  powiedz({.tekst = "za", .start = 9.9, .koniec = 99}, 1);  // beyond the end
-  powiedz({.tekst = "przed", .start = -0.04, .koniec = 0.2}, 1);
+  powiedz({.tekst = "nic", .start = 2, .koniec = 1.5}, 2);        // ends before it begins
+  powiedz({.tekst = "bez", .start = 3, .koniec = 3.1}, 0);        // without an embedding
+  powiedz({.tekst = "za", .start = 9.9, .koniec = 99}, 1);        // beyond the end
+  powiedz({.tekst = "przed", .start = -0.04, .koniec = 0.2}, 1);  // frames count from the end
   Macierz<float> cechy = mozg_korundu(transkrypcja_, mozg(), 1000);
   constexpr std::size_t rzut = 8, werdykt = 72;
 
@@ -252,7 +269,7 @@ TEST_F(MozgKorundu, CountsFramesAsTheModelsWereTaught) {
   EXPECT_EQ(cechy.wiersz(305)[0], 1);
   EXPECT_EQ(cechy.wiersz(305)[werdykt], 0);
   EXPECT_EQ(cechy.wiersz(999)[0], 1);
-  EXPECT_EQ(cechy.wiersz(0)[0], 1);
+  EXPECT_EQ(cechy.wiersz(0)[0], 0);
   EXPECT_THAT(mozg_korundu(transkrypcja_, mozg(), 0).dane, IsEmpty());
 }
 

@@ -48,13 +48,13 @@ TEST(ZapisKorunda, PunctuationJoinsItsWord) {
   for (const auto& [tekst, oczekiwane] : przypadki)
     EXPECT_EQ(teksty(przeczytaj(tekst)), oczekiwane) << tekst;
 
-  // Tokens that stand for no text have their own probabilities.
+  // The models learned from words to which tokens without text left their probabilities.
   const auto tak = koduj_tekst(tokenizer, " tak").front();
   const std::vector<SlowoToru> z_czasem = slowa_z_tokenow(
-      tokenizer, {{tokenizer.koniec() + 5, tak, ',', '?', tak}, {0.1, 0.9, 0.6, 0.3, 0.8}});
+      tokenizer, {{tokenizer.koniec() + 5, tak, ',', '?', tak}, {0.3, 0.9, 0.6, 0.7, 0.8}});
   ASSERT_EQ(teksty(z_czasem), (Teksty{"tak,?", "tak"}));
   EXPECT_DOUBLE_EQ(z_czasem[0].pewnosc, 0.6);
-  EXPECT_DOUBLE_EQ(z_czasem[1].pewnosc, 0.8);
+  EXPECT_DOUBLE_EQ(z_czasem[1].pewnosc, 0.7);
 }
 
 TEST(ZapisKorunda, ADashCutsTheWordBeforeItOff) {

@@ -131,19 +131,33 @@ TranskrypcjaKorunda transkrypcja(std::vector<SlowoToru> slowa) {
   return wynik;
 }
 
-// A word's start is a little before its sound: the first one's may lie before the recording. It was
-// taken for a word at the end then, and what was said first was lost.
+// A word's start is a little before its sound: the first one's may lie before the recording. The
+// models learned from such times, by which no frame is marked as the word's. The edit has none.
 TEST_F(AnalizaKorunda, KeepsAWordThatTheRecordingBeginsWith) {
+  const std::vector<Nuta> nuty = {{0, Ton::tak}, {0.3, Ton::nie}, {1, Ton::dom}};
+  const AnalysisResult wynik = analizuj(nuty, 2);
+  EXPECT_THAT(wynik.words, ElementsAre(slowo("tak", 0), slowo("nie", 0.3), slowo("dom", 1)));
+  EXPECT_EQ(wynik.words[0].start, 0);
+  EXPECT_EQ(wynik.utterances[0].start, 0);
+  EXPECT_THAT(slychac(wynik, nuty), ElementsAre(0, 1, 2));
+
+  kopiuj_modele();
+  for (const int k : {1, 2, 3})
+    fs::copy_file(modele_ / "onnx/znaki_slow.onnx",
+                  modele_ / fmt::format("onnx/korund_wew12d_s{}.onnx", k),
+                  fs::copy_options::overwrite_existing);
+  const std::vector<float> znaki = analizuj(nuty, 2).prob;
+  EXPECT_EQ(znaki.at(10), 0);
+  EXPECT_EQ(znaki.at(110), 1);
+}
+
+TEST_F(AnalizaKorunda, TakesATranscriptThatIsThere) {
   kopiuj_modele();
   fs::remove_all(modele_ / "whisper-fenka4a-onnx");
-  const std::vector<Nuta> nuty = {{0, Ton::tak}};
-  const AnalysisResult wynik = analizuj(
-      nuty, 2,
-      {.transkrypcja_korundu = transkrypcja({{"Tak.", -0.043, 0.29}, {"(inhale)", 1, 1.2}})});
-  EXPECT_THAT(wynik.words, ElementsAre(slowo("Tak.", 0)));
-  EXPECT_EQ(wynik.words[0].start, 0);
-  EXPECT_THAT(slychac(wynik, nuty), ElementsAre(0));
-
+  const std::vector<Nuta> nuty = {{0.5, Ton::tak}};
+  const TranskrypcjaKorunda gotowa = transkrypcja({{"Tak.", 0.457, 0.79}, {"(inhale)", 1, 1.2}});
+  EXPECT_THAT(analizuj(nuty, 2, {.transkrypcja_korundu = gotowa}).words,
+              ElementsAre(slowo("Tak.", 0.5)));
   EXPECT_EQ(tekst_bledu([&] { analizuj(nuty, 2); }),
             "analiza: brak modelu mowy Korunda w " + (modele_ / "whisper-fenka4a-onnx").string());
 }
