@@ -2,6 +2,7 @@
 #include "polecenie.h"
 #include "synchro/przelicznik_osi.h"
 #include "synchro/przesuniecie.h"
+#include "synchro/ulozenie.h"
 #include "szum.h"
 
 namespace muravel {
@@ -16,6 +17,19 @@ void BM_przesuniecie(benchmark::State& stan) {
   }
 }
 BENCHMARK(BM_przesuniecie)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// Thirty short clips beside a recorder that ran for half an hour.
+void BM_ulozenie(benchmark::State& stan) {
+  const std::vector<float> rejestrator = rozmowa(1800);
+  std::vector<NagranieDoUlozenia> nagrania{{"rejestrator", koperta_atakow(rejestrator), true}};
+  for (int i = 0; i < 30; ++i)
+    nagrania.push_back({std::to_string(i),
+                        koperta_atakow(inny_mikrofon(rejestrator, 20 + i * 58.3, 42 + i * 58.3))});
+  for (auto _ : stan)
+    if (!uloz_nagrania(nagrania, 0.002, [](double) {}).nieulozone.empty())
+      return stan.SkipWithError("not all placed");
+}
+BENCHMARK(BM_ulozenie)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 // Ten minutes of stereo whose clock is a little slow.
 void BM_na_osi(benchmark::State& stan) {

@@ -104,6 +104,17 @@ std::vector<Liczba> TransformataLiczb<Liczba>::w_tyl(WidmoLiczb<Liczba>&& widmo)
   return probki;
 }
 
+std::size_t dogodny_rozmiar(std::size_t najmniej) {
+  const auto dogodny = [](std::size_t polowa) {
+    for (const std::size_t dzielnik : {2, 3, 5})
+      while (polowa % dzielnik == 0) polowa /= dzielnik;
+    return polowa == 1;
+  };
+  std::size_t polowa = std::max<std::size_t>((najmniej + 1) / 2, 1);
+  while (!dogodny(polowa)) ++polowa;
+  return 2 * polowa;
+}
+
 template class TransformataLiczb<float>;
 template class TransformataLiczb<double>;
 

@@ -39,6 +39,10 @@ class TransformataLiczb {
   std::unique_ptr<Plany> plany_;
 };
 
+// The next size from which on a transform is quick: no prime factors but 2, 3 and 5. Powers of two
+// are slower than their neighbours once they don't fit the processor's cache.
+std::size_t dogodny_rozmiar(std::size_t najmniej);
+
 using Widmo = WidmoLiczb<float>;
 using Transformata = TransformataLiczb<float>;
 using DokladneWidmo = WidmoLiczb<double>;

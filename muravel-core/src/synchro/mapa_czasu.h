@@ -12,6 +12,7 @@ struct MapaCzasu {
   double off = 0, s = 1;
 
   double wlasny(double na_osi) const { return (na_osi - off) / s; }
+  double na_osi(double wlasny) const { return off + s * wlasny; }
   // Clocks of real recorders differ by a few millionths, and no shoot takes years.
   bool sensowna() const;
 };

@@ -46,25 +46,51 @@ std::complex<float> sprzezony_razy(const std::complex<float>& x, const std::comp
   return {x.real() * y.real() + x.imag() * y.imag(), x.real() * y.imag() - x.imag() * y.real()};
 }
 
-// Every frequency of speech counts nearly the same, however loud it is: the peak becomes narrow.
-Widmo widmo_wzajemne(const Widmo& x, const Widmo& y) {
-  Widmo wynik(x.size());
-  std::vector<float> moduly(x.size());
-  for (std::size_t k = 1; k + 1 < x.size(); ++k) {
-    wynik[k] = sprzezony_razy(x[k], y[k]);
-    moduly[k] = std::sqrt(std::norm(wynik[k]));
-  }
-  const float epsilon = tablica(moduly).maxCoeff() * 1e-12F + 1e-30F;
-  tablica(moduly) = tablica(moduly).pow(0.85F) + epsilon;
-  for (std::size_t k = 0; k < x.size(); ++k)
-    wynik[k] *= waga_pasma(double(k) * hz / 2 / double(x.size() - 1)) / moduly[k];
-  return wynik;
-}
+// Looks for one piece of sound in others, with buffers that stay. Every frequency of speech counts
+// nearly the same, however loud it is: the peak becomes narrow.
+class Korelator {
+ public:
+  // For pieces that have so many samples together.
+  explicit Korelator(std::size_t probek)
+      : transformata_(Transformata::rozmiaru(dogodny_rozmiar(probek))),
+        probki_(transformata_.rozmiar()),
+        wzor_(probki_.size() / 2 + 1),
+        widmo_(wzor_.size()),
+        moduly_(wzor_.size()) {}
 
-// How well b[m + k] matches a[m], at the index k modulo the size.
-std::vector<float> korelacja(const Transformata& transformata, const Widmo& a,
-                             std::span<const float> b) {
-  return transformata.w_tyl(widmo_wzajemne(a, transformata.w_przod(b)));
+  void ustaw_wzor(std::span<const float> a) { w_przod(a, wzor_); }
+  // How well b[m + k] matches the piece at m, at the index k modulo the size.
+  const std::vector<float>& szukaj_w(std::span<const float> b) {
+    w_przod(b, widmo_);
+    wyrownaj_widmo();
+    transformata_.w_tyl(widmo_, probki_);
+    return probki_;
+  }
+
+ private:
+  void w_przod(std::span<const float> dzwiek, Widmo& widmo) {
+    std::fill(std::ranges::copy(dzwiek, probki_.begin()).out, probki_.end(), 0.0F);
+    transformata_.w_przod(probki_, widmo);
+  }
+  void wyrownaj_widmo();
+
+  const Transformata& transformata_;
+  std::vector<float> probki_;
+  Widmo wzor_, widmo_;
+  std::vector<float> moduly_;
+};
+
+void Korelator::wyrownaj_widmo() {
+  widmo_.front() = widmo_.back() = 0;
+  for (std::size_t k = 0; k < widmo_.size(); ++k) {
+    widmo_[k] = sprzezony_razy(wzor_[k], widmo_[k]);
+    moduly_[k] = std::sqrt(std::norm(widmo_[k]));
+  }
+  const float epsilon = tablica(moduly_).maxCoeff() * 1e-12F + 1e-30F;
+  tablica(moduly_) = tablica(moduly_).pow(0.85F) + epsilon;
+  const double krok = double(hz) / double(probki_.size());
+  for (std::size_t k = 0; k < widmo_.size(); ++k)
+    widmo_[k] *= waga_pasma(double(k) * krok) / moduly_[k];
 }
 
 // How far a value stands out of the others, in standard deviations that peaks don't inflate.
@@ -128,24 +154,33 @@ std::vector<std::int64_t> okna_pomiaru(std::span<const float> a, std::int64_t od
   return wybrane;
 }
 
-// Nothing where B hasn't recorded the window, or where the best shift lies at the edge of the
-// search.
-std::optional<Pomiar> zmierz(std::span<const float> a, std::span<const float> b, std::int64_t s,
-                             std::int64_t okno, std::int64_t oczekiwane, std::int64_t margines) {
+// How well B matches a window of A at every shift within the margin around the expected one. Empty
+// where B hasn't recorded the window.
+std::vector<float> dopasowania(Korelator& korelator, std::span<const float> a,
+                               std::span<const float> b, std::int64_t s, std::int64_t okno,
+                               std::int64_t oczekiwane, std::int64_t margines) {
   const std::int64_t od = std::max<std::int64_t>(s + oczekiwane - margines, 0);
   const std::int64_t do_ = std::min(od + okno + 2 * margines, dlugosc(b));
-  if (do_ - od < okno / 2 || s + okno > dlugosc(a)) return std::nullopt;
+  if (do_ - od < okno / 2 || s + okno > dlugosc(a)) return {};
 
-  const auto& transformata = Transformata::rozmiaru(std::bit_ceil<std::uint64_t>(do_ - od + okno));
-  const std::vector<float> r =
-      korelacja(transformata, transformata.w_przod(a.subspan(s, okno)), b.subspan(od, do_ - od));
+  korelator.ustaw_wzor(a.subspan(s, okno));
+  const std::vector<float>& r = korelator.szukaj_w(b.subspan(od, do_ - od));
   std::vector<float> wartosci(2 * margines + 1);
   const std::int64_t pierwsze = s + oczekiwane - margines - od;
   for (std::int64_t i = 0; i < std::ssize(wartosci); ++i)
     wartosci[i] = r[(pierwsze + i + std::ssize(r)) % std::ssize(r)];
+  return wartosci;
+}
 
+struct Szczyt {
+  double miejsce;  // among the values
+  double z;
+};
+
+// Nothing where the best shift lies at the edge of the search.
+std::optional<Szczyt> najwyzszy(std::span<const float> wartosci) {
   const std::int64_t p = std::ranges::max_element(wartosci) - wartosci.begin();
-  if (p < 3 || p > 2 * margines - 3) return std::nullopt;
+  if (p < 3 || p > std::ssize(wartosci) - 4) return std::nullopt;
   const double przed = wartosci[p - 1], szczyt = wartosci[p], po = wartosci[p + 1];
   const double krzywizna = przed - 2 * szczyt + po;
   const double ulamek = krzywizna < 0 ? 0.5 * (przed - po) / krzywizna : 0;
@@ -154,9 +189,43 @@ std::optional<Pomiar> zmierz(std::span<const float> a, std::span<const float> b,
   std::vector<float> tlo(wartosci.begin(), wartosci.begin() + std::max<std::int64_t>(p - ramie, 0));
   tlo.insert(tlo.end(), wartosci.begin() + std::min(p + ramie + 1, std::ssize(wartosci)),
              wartosci.end());
-  return Pomiar{.czas = (double(s) + 0.5 * double(okno)) / hz,
-                .przesuniecie = (double(oczekiwane - margines + p) + ulamek) / hz,
-                .z = Szum(std::move(tlo)).odstep(wartosci[p])};
+  return Szczyt{double(p) + ulamek, Szum(std::move(tlo)).odstep(wartosci[p])};
+}
+
+double suma_z(std::span<const Pomiar> pomiary) {
+  return std::accumulate(pomiary.begin(), pomiary.end(), 0.0,
+                         [](double suma, const Pomiar& p) { return suma + p.z; });
+}
+
+// The expected shift, measured in each of these windows of A.
+std::vector<Pomiar> zmierz(std::span<const float> a, std::span<const float> b,
+                           std::span<const std::int64_t> okna, std::int64_t okno,
+                           std::int64_t oczekiwane, std::int64_t margines) {
+  // A microphone may be wired the other way round: then B matches best where it is A's opposite.
+  struct Szczyty {
+    std::optional<Szczyt> wprost, odwrotnie;
+  };
+  std::vector<Szczyty> szczyty(okna.size());
+  kawalkami(okna.size(), 3, [&](std::size_t pierwsze, std::size_t ile) {
+    Korelator korelator(2 * (okno + margines));
+    for (std::size_t i = pierwsze; i < pierwsze + ile; ++i) {
+      auto wartosci = dopasowania(korelator, a, b, okna[i], okno, oczekiwane, margines);
+      szczyty[i].wprost = najwyzszy(wartosci);
+      for (float& wartosc : wartosci) wartosc = -wartosc;
+      szczyty[i].odwrotnie = najwyzszy(wartosci);
+    }
+  });
+  const auto pomiary = [&](std::optional<Szczyt> Szczyty::*szczyt) {
+    std::vector<Pomiar> wynik;
+    for (std::size_t i = 0; i < okna.size(); ++i)
+      if (const auto& s = szczyty[i].*szczyt)
+        wynik.push_back({.czas = (double(okna[i]) + 0.5 * double(okno)) / hz,
+                         .przesuniecie = (double(oczekiwane - margines) + s->miejsce) / hz,
+                         .z = s->z});
+    return wynik;
+  };
+  std::vector<Pomiar> wprost = pomiary(&Szczyty::wprost), odwrotnie = pomiary(&Szczyty::odwrotnie);
+  return suma_z(odwrotnie) > suma_z(wprost) ? odwrotnie : wprost;
 }
 
 // --- The line through the measurements that agree
@@ -188,10 +257,6 @@ std::vector<Pomiar> najwieksza_zgoda(std::span<const Pomiar> pomiary) {
   std::vector<Pomiar> mocne;
   std::ranges::copy_if(pomiary, std::back_inserter(mocne),
                        [](const Pomiar& p) { return p.z >= 7; });
-  const auto suma_z = [](std::span<const Pomiar> zgodne) {
-    return std::accumulate(zgodne.begin(), zgodne.end(), 0.0,
-                           [](double suma, const Pomiar& p) { return suma + p.z; });
-  };
   std::vector<Pomiar> najlepsze;
   for (const Prosta& prosta : mozliwe_proste(mocne)) {
     std::vector<Pomiar> zgodne;
@@ -242,12 +307,19 @@ std::vector<Kandydat> zgrubni_kandydaci(const Macierz<float>& a, const Macierz<f
   const std::int64_t ramek_a = a.kolumn, ramek_b = b.kolumn;
   if (ramek_a == 0 || ramek_b == 0) return {};
 
-  const auto& transformata = Transformata::rozmiaru(std::bit_ceil(a.kolumn + b.kolumn));
+  const auto& transformata = Transformata::rozmiaru(dogodny_rozmiar(a.kolumn + b.kolumn));
   std::array<Widmo, 8> sumy;  // each of every eighth band: the same for any number of processors
   rownolegle(sumy.size(), [&](std::size_t i) {
-    sumy[i].resize(transformata.rozmiar() / 2 + 1);
+    std::vector<float> probki(transformata.rozmiar());
+    Widmo x(probki.size() / 2 + 1), y(x.size());
+    sumy[i].resize(x.size());
+    const auto w_przod = [&](std::span<const float> pasmo, Widmo& widmo) {
+      std::fill(std::ranges::copy(pasmo, probki.begin()).out, probki.end(), 0.0F);
+      transformata.w_przod(probki, widmo);
+    };
     for (std::size_t j = i; j < a.wierszy; j += sumy.size()) {
-      const Widmo x = transformata.w_przod(a.wiersz(j)), y = transformata.w_przod(b.wiersz(j));
+      w_przod(a.wiersz(j), x);
+      w_przod(b.wiersz(j), y);
       for (std::size_t k = 0; k < x.size(); ++k) sumy[i][k] += sprzezony_razy(x[k], y[k]);
     }
   });
@@ -297,20 +369,25 @@ std::vector<Kandydat> dokladni_kandydaci(std::span<const float> a, std::span<con
     if (glosnosc > najglosniej) najglosniej = glosnosc, glosne = s;
   }
 
-  const auto& transformata = Transformata::rozmiaru(std::bit_ceil<std::uint64_t>(okno + blok));
-  const Widmo wzor = transformata.w_przod(krotsze.subspan(glosne, okno));
   const std::int64_t krok = blok - okno;
   std::vector<std::vector<Kandydat>> w_blokach((dlugosc(dluzsze) - okno) / krok + 1);
-  rownolegle(w_blokach.size(), [&](std::size_t i) {
-    const std::int64_t od = std::int64_t(i) * krok;
-    const auto probki = dluzsze.subspan(od, std::min(blok, dlugosc(dluzsze) - od));
-    std::vector<float> r = korelacja(transformata, wzor, probki);
-    r.resize(probki.size() - okno + 1);  // where the whole window lies in the block
-    const Szum szum(r);
-    najwyzsze(r, 3, hz, hz, [&](std::size_t p) {
-      const double o_ile = double(od + std::int64_t(p) - glosne) / hz;
-      w_blokach[i].push_back({krotsze_a ? o_ile : -o_ile, szum.odstep(r[p])});
-    });
+  kawalkami(w_blokach.size(), 4, [&](std::size_t pierwszy, std::size_t ile) {
+    Korelator korelator(okno + blok);
+    korelator.ustaw_wzor(krotsze.subspan(glosne, okno));
+    std::vector<float> r;
+    for (std::size_t i = pierwszy; i < pierwszy + ile; ++i) {
+      const std::int64_t od = std::int64_t(i) * krok;
+      const auto probki = dluzsze.subspan(od, std::min(blok, dlugosc(dluzsze) - od));
+      // Where the whole window lies in the block.
+      const auto cale = std::span(korelator.szukaj_w(probki)).first(probki.size() - okno + 1);
+      r.assign(cale.begin(), cale.end());
+      const Szum szum(r);
+      for (float& x : r) x = std::abs(x);  // wired the other way round is as good
+      najwyzsze(r, 3, hz, hz, [&](std::size_t p) {
+        const double o_ile = double(od + std::int64_t(p) - glosne) / hz;
+        w_blokach[i].push_back({krotsze_a ? o_ile : -o_ile, szum.odstep(r[p])});
+      });
+    }
   });
   std::vector<Kandydat> kandydaci;
   for (const auto& z_bloku : w_blokach)
@@ -332,10 +409,9 @@ Potwierdzenie potwierdz_kandydata(std::span<const float> a, std::span<const floa
   const auto okno = nasycona<std::int64_t>(std::clamp(0.25 * wspolne, 2.0, 12.0) * hz);
   const auto margines = nasycona<std::int64_t>((wspolne * 1.5e-4 + 0.3) * hz);
   const auto oczekiwane = nasycona<std::int64_t>(polowa_od_zera(przesuniecie * hz));
-  std::vector<Pomiar> pomiary;
-  for (const std::int64_t s :
-       okna_pomiaru(a, nasycona<std::int64_t>(od * hz), nasycona<std::int64_t>(do_ * hz), okno))
-    if (const auto pomiar = zmierz(a, b, s, okno, oczekiwane, margines)) pomiary.push_back(*pomiar);
+  const std::vector<std::int64_t> okna =
+      okna_pomiaru(a, nasycona<std::int64_t>(od * hz), nasycona<std::int64_t>(do_ * hz), okno);
+  const std::vector<Pomiar> pomiary = zmierz(a, b, okna, okno, oczekiwane, margines);
   if (pomiary.empty()) return niepowodzenie("okna bez szczytu");
 
   const std::vector<Pomiar> zgodne = najwieksza_zgoda(pomiary);
@@ -350,12 +426,14 @@ Potwierdzenie potwierdz_kandydata(std::span<const float> a, std::span<const floa
 Potwierdzenie szukaj_przesuniecia(const KopertaAtakow& a, const KopertaAtakow& b) {
   const std::vector<Kandydat> zgrubni = zgrubni_kandydaci(a.pasma, b.pasma);
   if (zgrubni.empty()) return niepowodzenie("nagrania nie mają wspólnego czasu");
+  const std::string nic =
+      fmt::format("żaden kandydat się nie potwierdził (z={:.1f})", zgrubni.front().z);
+  if (zgrubni.front().z == 0) return niepowodzenie(nic);  // one of them is silent
 
   std::optional<Potwierdzenie> najlepsze;
   const auto sprawdz = [&](const Kandydat& kandydat) {
     Potwierdzenie wynik = potwierdz_kandydata(a.dzwiek, b.dzwiek, kandydat.przesuniecie);
-    const bool pewny =
-        wynik.ok() && double(wynik.zgodnych) >= std::max(0.6 * double(wynik.okien), 3.0);
+    const bool pewny = wynik.pewne();
     if (wynik.ok() && (!najlepsze || wynik.zgodnych > najlepsze->zgodnych))
       najlepsze = std::move(wynik);
     return pewny;
@@ -370,9 +448,7 @@ Potwierdzenie szukaj_przesuniecia(const KopertaAtakow& a, const KopertaAtakow& b
             return std::abs(zgrubny.przesuniecie - kandydat.przesuniecie) < 0.05;
           }))
         sprawdz(kandydat);
-  if (najlepsze) return *najlepsze;
-  return niepowodzenie(
-      fmt::format("żaden kandydat się nie potwierdził (z={:.1f})", zgrubni.front().z));
+  return najlepsze.value_or(niepowodzenie(nic));
 }
 
 }  // namespace muravel

@@ -1,5 +1,6 @@
 // How far one recording is shifted against another, and how fast their clocks drift apart.
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -16,6 +17,8 @@ struct Potwierdzenie {
   std::uint64_t zgodnych = 0, okien = 0;  // windows that agree, of those that could be measured
 
   bool ok() const { return opis_bledu.empty(); }
+  // Nobody has to look for a better one.
+  bool pewne() const { return ok() && double(zgodnych) >= std::max(0.6 * double(okien), 3.0); }
 };
 
 Potwierdzenie szukaj_przesuniecia(const KopertaAtakow& a, const KopertaAtakow& b);

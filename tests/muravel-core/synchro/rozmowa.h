@@ -9,7 +9,7 @@
 namespace muravel {
 
 inline std::vector<float> szum_tla(double sekund, float glosnosc, std::uint32_t ziarno) {
-  std::minstd_rand los(ziarno);
+  std::mt19937 los(ziarno);
   std::uniform_real_distribution<float> probka(-glosnosc, glosnosc);
   std::vector<float> wynik(std::size_t(sekund * 16000));
   for (float& p : wynik) p = probka(los);
@@ -17,7 +17,7 @@ inline std::vector<float> szum_tla(double sekund, float glosnosc, std::uint32_t 
 }
 
 inline std::vector<float> rozmowa(double sekund, std::uint32_t ziarno = 1) {
-  std::minstd_rand los(ziarno);
+  std::mt19937 los(ziarno);
   const auto losowa = [&](double od, double do_) {
     return std::uniform_real_distribution(od, do_)(los);
   };

@@ -60,6 +60,18 @@ TEST(Przesuniecie, IsFoundWhicheverRecordingIsFirst) {
   EXPECT_EQ(ta_sama.zgodnych, ta_sama.okien);
 }
 
+// The other half of a wave was taken for the same one: up to 25 ms off, and sure of it.
+TEST(Przesuniecie, IsAsExactForAMicrophoneWiredTheOtherWayRound) {
+  const std::vector<float> dzwiek = rozmowa(60);
+  std::vector<float> czesc = inny_mikrofon(dzwiek, 12.34, 50);
+  const KopertaAtakow calosc = koperta_atakow(dzwiek);
+  const Potwierdzenie zwykle = szukaj_przesuniecia(calosc, koperta_atakow(czesc));
+  for (float& probka : czesc) probka = -probka;
+  const Potwierdzenie odwrotne = szukaj_przesuniecia(calosc, koperta_atakow(czesc));
+  EXPECT_NEAR(odwrotne.przesuniecie, zwykle.przesuniecie, 1e-6);
+  EXPECT_EQ(odwrotne.zgodnych, zwykle.zgodnych);
+}
+
 TEST(Przesuniecie, FollowsAClockThatDrifts) {
   const std::vector<float> dzwiek = rozmowa(300);
   // 100 ppm: the same moment comes later and later.
@@ -109,6 +121,45 @@ TEST(Ulozenie, PlacesEachRecordingByThoseThatHeardTheSame) {
   EXPECT_NEAR(wynik.ulozone.at("3").przesuniecie, 20, 1e-4);
   EXPECT_EQ(wynik.ulozone.at("3").przez, "2");
   EXPECT_THAT(postepy, ElementsAre(DoubleNear(1 / 3.0, 1e-9), DoubleNear(2 / 3.0, 1e-9)));
+}
+
+// Comparing those that never ran together took most of the time, and found what was played twice.
+TEST(Ulozenie, DoesNotCompareWhatIsKnownToLieApart) {
+  std::vector<float> dzwiek = rozmowa(50);
+  std::copy_n(dzwiek.begin() + 6 * 16000, 8 * 16000, dzwiek.begin() + 36 * 16000);
+  const std::vector<float> przed = inny_mikrofon(dzwiek, 0, 14), po = inny_mikrofon(dzwiek, 36, 50);
+  ASSERT_TRUE(szukaj_przesuniecia(koperta_atakow(przed), koperta_atakow(po)).ok());
+  const Ulozenie wynik = uloz_nagrania(
+      {nagranie("0", dzwiek, true), nagranie("1", przed), nagranie("2", po)}, 0.002, [](double) {});
+  for (const auto& [klucz, polozenie] : wynik.ulozone)
+    EXPECT_THAT(polozenie.niezgodne, testing::IsEmpty()) << klucz;
+  EXPECT_NEAR(wynik.ulozone.at("2").przesuniecie, 36, 1e-4);
+}
+
+// The longest recorder was the reference, and nothing fitted it.
+TEST(Ulozenie, NoSingleRecordingKeepsTheOthersApart) {
+  const std::vector<float> dzwiek = rozmowa(45), gdzie_indziej = rozmowa(60, 5);
+  const NagranieDoUlozenia obcy = nagranie("0", gdzie_indziej, true);
+  const NagranieDoUlozenia martwy = nagranie("0", std::vector<float>(50 * 16000), true);
+  const auto kamera = [&](const char* klucz, double od, double do_) {
+    return nagranie(klucz, inny_mikrofon(dzwiek, od, do_));
+  };
+  for (const NagranieDoUlozenia& dlugie : {obcy, martwy}) {
+    std::vector<double> postepy;
+    const Ulozenie wynik =
+        uloz_nagrania({dlugie, kamera("1", 0, 30), kamera("2", 5, 40), kamera("3", 20, 45)}, 0.002,
+                      [&](double ulamek) { postepy.push_back(ulamek); });
+    EXPECT_EQ(wynik.odniesienie, "2");
+    EXPECT_EQ(wynik.ulozone.size(), 3U);
+    EXPECT_THAT(wynik.nieulozone, ElementsAre("0"));
+    EXPECT_TRUE(std::ranges::is_sorted(postepy));
+  }
+  // Of those elsewhere two belong together: they are fewer.
+  const Ulozenie wynik =
+      uloz_nagrania({obcy, nagranie("4", inny_mikrofon(gdzie_indziej, 10, 40)), kamera("1", 0, 30),
+                     kamera("2", 5, 40), kamera("3", 20, 45)},
+                    0.002, [](double) {});
+  EXPECT_THAT(wynik.nieulozone, ElementsAre("0", "4"));
 }
 
 TEST(Ulozenie, ASoundRecorderIsTheReferenceUnlessItIsShort) {
