@@ -51,7 +51,10 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
     usun_->setVisible(podKursorem() || widacFokus() || usun_->hasFocus());
     update();
   }
-  void resizeEvent(QResizeEvent*) override { usun_->move(width() - 8 - usun_->width(), 8); }
+  void resizeEvent(QResizeEvent*) override {
+    const QSize rozmiar = usun_->sizeHint();
+    usun_->setGeometry({{width() - 8 - rozmiar.width(), 8}, rozmiar});
+  }
 
   void paintEvent(QPaintEvent*) override {
     QPainter p(this);

@@ -13,13 +13,13 @@ using namespace std::chrono_literals;
 
 EkranStartowy::EkranStartowy(StanAplikacji& stan, QWidget* rodzic)
     : QWidget(rodzic), stan_(stan), lewa_(new Przenikanie(200ms)) {
-  auto* projekty = new OstatnieProjekty(stan_);
-  projekty->setFixedWidth(340);
   auto* rzad = uklad<QHBoxLayout>(this, 12);
   rzad->addWidget(lewa_, 1);
+  odswiez();  // before the projects: Tab goes from left to right
+  auto* projekty = new OstatnieProjekty(stan_);
+  projekty->setFixedWidth(340);
   rzad->addWidget(projekty);
   stan_.zmiany.sluchaj(zycie_, [this] { odswiez(); });
-  odswiez();
 }
 
 void EkranStartowy::odswiez() {

@@ -67,10 +67,7 @@ QWidget* czekajacyMaterial(const std::vector<std::string>& pliki, QColor barwa,
                   0, Qt::AlignTop);
 
   auto* calosc = new QWidget;
-  auto* kolumna = uklad(calosc);
-  kolumna->addStretch();
-  kolumna->addWidget(karta, 0, Qt::AlignHCenter);
-  kolumna->addStretch();
+  uklad(calosc)->addWidget(karta, 0, Qt::AlignHCenter);
   return calosc;
 }
 
@@ -85,7 +82,7 @@ QString opisTrybu(std::optional<Tryb> tryb) {
 PoleWrzucania::PoleWrzucania(StanAplikacji& stan, QWidget* rodzic)
     : Kontrolka(rodzic),
       stan_(stan),
-      srodek_(new Przenikanie(200ms, 0.96)),
+      srodek_(new Przenikanie(200ms, Przenikanie::Wysokosc::tresci, 0.96)),
       tryb_(new SegmentSkina<Tryb>(
           {.opcje = {{Tryb::scripted, T("Cleanup")}, {Tryb::freeroam, T("Digest")}}})),
       opisTrybu_(
@@ -93,7 +90,6 @@ PoleWrzucania::PoleWrzucania(StanAplikacji& stan, QWidget* rodzic)
       dalej_(new MurvButton({})) {
   setAcceptDrops(true);
   setAccessibleName(T("drop a clip") + ": " + T("drag files here or click to browse"));
-  srodek_->setFixedHeight(196);
   tryb_->setFixedWidth(440);
 
   auto* dol = new QWidget;
@@ -137,7 +133,7 @@ void PoleWrzucania::odswiez() {
   dalej_->ustaw({.tresc = {T("Continue")},
                  .klik = stan_.tryb() ? std::function([this] { stan_.dalej(); }) : nullptr,
                  .akcent = barwa,
-                 .pelny = true,
+                 .pelny = stan_.tryb().has_value(),
                  .rozmiar = 32});
   miejsceDalej_->rozwin(!puste);
 }

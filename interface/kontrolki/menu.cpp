@@ -95,6 +95,7 @@ class Warstwa : public QWidget {
     for (PozycjaMenu& opis : pozycje) {
       pozycje_.push_back(new Pozycja(std::move(opis), uklad.wysokosc));
       pozycje_.back()->setParent(lista);
+      pozycje_.back()->installEventFilter(this);
       if (uklad.szerokosc <= 0) szerokosc = std::max(szerokosc, pozycje_.back()->szerokosc());
     }
     for (Pozycja* pozycja : pozycje_) {
@@ -136,8 +137,8 @@ class Warstwa : public QWidget {
 
  protected:
   // Keys belong to the menu, whoever else listens at the window.
-  bool eventFilter(QObject*, QEvent* zdarzenie) override {
-    if (zdarzenie->type() == QEvent::Resize) Menu::zamknij();
+  bool eventFilter(QObject* kto, QEvent* zdarzenie) override {
+    if (zdarzenie->type() == QEvent::Resize && kto->isWindowType()) Menu::zamknij();
     if (zdarzenie->type() != QEvent::KeyPress) return false;
     keyPressEvent(static_cast<QKeyEvent*>(zdarzenie));
     return true;

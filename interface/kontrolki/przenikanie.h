@@ -12,9 +12,13 @@ QPixmap zdjecie(QWidget& widok);
 
 class Przenikanie : public QWidget {
  public:
+  enum class Wysokosc {
+    miejsca,  // the widget fills the place it is given
+    tresci,   // the place grows and shrinks with the widget
+  };
   // What comes grows from `skala` of its size.
-  explicit Przenikanie(std::chrono::milliseconds czas, double skala = 1, QWidget* rodzic = nullptr)
-      : QWidget(rodzic), czas_(czas), skala_(skala) {}
+  explicit Przenikanie(std::chrono::milliseconds czas, Wysokosc wysokosc = Wysokosc::miejsca,
+                       double skala = 1, QWidget* rodzic = nullptr);
 
   // Takes the widget over and deletes the one before. The new one has the keyboard from the start,
   // and the mouse when it has come.
@@ -31,8 +35,10 @@ class Przenikanie : public QWidget {
  private:
   void poloz();
   void klatka();
+  int wysokoscWidoku() const;
 
   std::chrono::milliseconds czas_;
+  Wysokosc wysokosc_;
   double skala_;
   QWidget* widok_ = nullptr;
   QPixmap stary_, nowy_;

@@ -1,0 +1,190 @@
+#include <gmock/gmock.h>
+
+#include <QAccessible>
+#include <QVBoxLayout>
+
+#include "interface/kontrolki/menu.h"
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/pola.h"
+#include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/suwak.h"
+#include "interface/kontrolki/tafla.h"
+#include "interface/kontrolki/wybor.h"
+#include "interface/okno_probne.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using testing::ElementsAre;
+
+const auto nic = [] {};
+
+struct Kontrolki : testing::Test {
+  OknoProbne okno;
+};
+
+TEST_F(Kontrolki, ButtonsTakeTheRoomOfTheirSize) {
+  const auto rozmiar = [](MurvButton::Opis opis) { return MurvButton(std::move(opis)).sizeHint(); };
+  EXPECT_EQ(rozmiar({.pelny = true}), QSize(54, 36));
+  EXPECT_EQ(rozmiar({}), QSize(36, 36));
+  EXPECT_EQ(rozmiar({.rozmiar = 32}), QSize(44, 44));
+  EXPECT_EQ(rozmiar({.rozmiar = 22}), QSize(28, 28));
+  EXPECT_EQ(rozmiar({.tresc = {Glif::luz}, .szerokosc = 44, .wysokosc = 28}), QSize(44, 28));
+}
+
+TEST_F(Kontrolki, KeyCapsAreSquareForOneLetter) {
+  EXPECT_EQ(Kbd("K").sizeHint(), QSize(20, 20));
+  EXPECT_GT(Kbd("Esc").sizeHint().width(), 20);
+}
+
+TEST_F(Kontrolki, ButtonsAreClickedByMouseAndKeysUnlessDisabled) {
+  int razy = 0;
+  auto* guzik = new MurvButton({.tresc = {QString("cut")}, .klik = [&] { ++razy; }});
+  okno.wypelnij(guzik);
+  okno.kliknij("cut");
+  EXPECT_EQ(razy, 1);
+
+  guzik->setFocus(Qt::TabFocusReason);
+  okno.nacisnij(Qt::Key_Space);
+  okno.nacisnij(Qt::Key_Return);
+  EXPECT_EQ(razy, 3);
+
+  // A press that leaves the button before the release isn't a click.
+  QTest::mousePress(guzik, Qt::LeftButton, {}, {5, 5});
+  QMouseEvent poza(QEvent::MouseMove, QPointF(-9, -9), guzik->mapToGlobal(QPointF(-9, -9)),
+                   Qt::NoButton, Qt::LeftButton, {});
+  QApplication::sendEvent(guzik, &poza);
+  QTest::mouseRelease(guzik, Qt::LeftButton, {}, {-9, -9});
+  EXPECT_EQ(razy, 3);
+
+  guzik->zmien([](auto& opis) { opis.klik = nullptr; });
+  okno.kliknij("cut");
+  EXPECT_EQ(razy, 3);
+}
+
+TEST_F(Kontrolki, TheSliderFollowsThePointerInSteps) {
+  std::vector<double> wartosci;
+  int konce = 0;
+  SuwakSzklany suwak({.maksimum = 0.25,
+                      .krok = 0.01,
+                      .zmiana = [&](double v) { wartosci.push_back(v); },
+                      .koniec = [&] { ++konce; },
+                      .galka = 20});
+  suwak.resize(120, 28);  // 100 usable
+  const auto przeciagnij = [&](double x) {
+    QMouseEvent ruch(QEvent::MouseMove, QPointF(x, 14), QPointF(x, 14), Qt::NoButton,
+                     Qt::LeftButton, {});
+    QApplication::sendEvent(&suwak, &ruch);
+  };
+  QTest::mousePress(&suwak, Qt::LeftButton, {}, {50, 14});
+  przeciagnij(-50);
+  przeciagnij(500);
+  QTest::mouseRelease(&suwak, Qt::LeftButton, {}, {120, 14});
+  EXPECT_THAT(wartosci, ElementsAre(testing::DoubleEq(0.1), 0, 0.25));
+  EXPECT_EQ(konce, 1);
+
+  QTest::keyClick(&suwak, Qt::Key_Left);
+  EXPECT_DOUBLE_EQ(wartosci.back(), 0.24);
+}
+
+TEST_F(Kontrolki, AListIsChosenFromByKeys) {
+  int wybrana = 7;  // none of them
+  auto* lista = new ListaWyboru<int>({.wartosc = wybrana,
+                                      .opcje = {{1, "one"}, {2, "two"}, {3, "three"}},
+                                      .zmiana = [&](int ktora) { wybrana = ktora; }});
+  okno.wypelnij(lista);
+  EXPECT_EQ(lista->accessibleName(), "");
+  lista->setFocus(Qt::TabFocusReason);
+  okno.nacisnij(Qt::Key_Return);
+  ASSERT_TRUE(Menu::otwarte());
+  okno.nacisnij(Qt::Key_Up);  // from the first to the last
+  okno.nacisnij(Qt::Key_Return);
+  EXPECT_EQ(wybrana, 3);
+  EXPECT_FALSE(Menu::otwarte());
+  EXPECT_TRUE(lista->widacFokus());
+
+  okno.nacisnij(Qt::Key_Return);
+  okno.nacisnij(Qt::Key_T);
+  okno.nacisnij(Qt::Key_Escape);
+  EXPECT_EQ(wybrana, 3);
+  EXPECT_FALSE(Menu::otwarte());
+}
+
+TEST_F(Kontrolki, ArrowsChooseTheNeighbouringSegment) {
+  int wybrany = 0;
+  SegmentSkina<int>* segment = nullptr;
+  const auto opis = [&] {
+    return OpisSegmentu<int>{.opcje = {{0, "left"}, {1, "right"}},
+                             .wartosc = wybrany,
+                             .zmiana = [&](int ktory) { wybrany = ktory; }};
+  };
+  segment = new SegmentSkina<int>(opis());
+  okno.wypelnij(segment);
+  okno.znajdz("left")->setFocus(Qt::TabFocusReason);
+  okno.nacisnij(Qt::Key_Right);
+  EXPECT_EQ(wybrany, 1);
+  segment->ustaw(opis());
+  EXPECT_TRUE(QAccessible::queryAccessibleInterface(okno.znajdz("right"))->state().checked);
+}
+
+TEST_F(Kontrolki, APanelKeepsTheKeyboardAndClosesBesideIt) {
+  int zamkniecia = 0;
+  auto* pod = new MurvButton({.tresc = {QString("below")}, .klik = nic});
+  okno.wypelnij(pod);
+  auto* tresc = new QWidget;
+  auto* kolumna = new QVBoxLayout(tresc);
+  kolumna->addWidget(new MurvButton({.tresc = {QString("first")}, .klik = nic}));
+  kolumna->addWidget(new MurvButton({.tresc = {QString("second")}, .klik = nic}));
+  auto* tafla = new Tafla(
+      tresc, [&] { ++zamkniecia; }, {24, 22, 24, 22}, &okno);
+  tafla->show();
+  QStringList droga;
+  for (int i = 0; i < 3; ++i) {
+    okno.nacisnij(Qt::Key_Tab);
+    droga << QApplication::focusWidget()->accessibleName();
+  }
+  EXPECT_EQ(droga, QStringList({"first", "second", "first"}));
+
+  QTest::mouseClick(tafla, Qt::LeftButton, {}, tafla->panel().topLeft() + QPoint(30, 5));
+  EXPECT_EQ(zamkniecia, 0);
+  QTest::mouseClick(tafla, Qt::LeftButton, {}, {5, 5});
+  okno.nacisnij(Qt::Key_Escape);
+  EXPECT_EQ(zamkniecia, 2);
+}
+
+TEST_F(Kontrolki, ScreenReadersHearWhatEachOneIs) {
+  const auto rola = [](QWidget* kontrolka) {
+    kontrolka->ensurePolished();
+    return std::pair(
+        QAccessible::queryAccessibleInterface(kontrolka)->role(),
+        QAccessible::queryAccessibleInterface(kontrolka)->text(QAccessible::Name).toStdString());
+  };
+  const auto jest = [](QAccessible::Role r, std::string nazwa) { return std::pair(r, nazwa); };
+  MurvButton ikona({.tresc = {Ikona::kosz}, .klik = nic, .dymek = "delete"});
+  Odnosnik odnosnik({.tekst = "site", .klik = nic});
+  PoleWyboru pole({.wartosc = true, .etykieta = "remember", .zmiana = [](bool) {}});
+  SuwakSzklany suwak({.wartosc = 1, .maksimum = 2, .zmiana = [](double) {}, .nazwa = "volume"});
+  Napis napis("title");
+  PoleTekstu tekst({.podpowiedz = "search"});
+  EXPECT_EQ(rola(&ikona), jest(QAccessible::Button, "delete"));
+  EXPECT_EQ(rola(&odnosnik), jest(QAccessible::Link, "site"));
+  EXPECT_EQ(rola(&pole), jest(QAccessible::CheckBox, "remember"));
+  EXPECT_TRUE(QAccessible::queryAccessibleInterface(&pole)->state().checked);
+  EXPECT_EQ(rola(&suwak), jest(QAccessible::Slider, "volume"));
+  EXPECT_EQ(QAccessible::queryAccessibleInterface(&suwak)->valueInterface()->currentValue(), 1);
+  EXPECT_EQ(rola(&napis), jest(QAccessible::StaticText, "title"));
+  EXPECT_EQ(rola(&tekst), jest(QAccessible::EditableText, "search"));
+}
+
+TEST_F(Kontrolki, KeysAreLettersOnlyInATextField) {
+  auto* pole = new PoleTekstu({.tekst = "abc"});
+  okno.wypelnij(pole);
+  EXPECT_FALSE(piszeWPolu());
+  pole->setFocus();
+  EXPECT_TRUE(piszeWPolu());
+  pole->setReadOnly(true);
+  EXPECT_FALSE(piszeWPolu());
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
