@@ -1,4 +1,5 @@
 #pragma once
+#include <QCoroTask>
 #include <QString>
 #include <memory>
 #include <optional>

@@ -41,6 +41,12 @@ class OknoProbne : public TloOkna {
     ASSERT_TRUE(widok) << nazwa.toStdString();
     QTest::mouseClick(widok, Qt::LeftButton, {}, gdzie);
   }
+  void pisz(const QString& tekst) {
+    for (const QChar litera : tekst) {
+      QKeyEvent nacisniecie(QEvent::KeyPress, 0, {}, litera);
+      QApplication::sendEvent(QApplication::focusWidget(), &nacisniecie);
+    }
+  }
   void nacisnij(Qt::Key klawisz, Qt::KeyboardModifiers z = {}) {
     QWidget* const widok = QApplication::focusWidget();
     QTest::keyClick(widok ? widok : this, klawisz, z);

@@ -1,0 +1,75 @@
+#include "interface/ekrany/start.h"
+
+#include "interface/okno_probne.h"
+#include "interface/rdzen_probny.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+namespace {
+
+struct EkranStartowyTest : testing::Test {
+  EkranStartowyTest() {
+    uruchomRdzenProbny();
+    ustawJezyk("en");
+  }
+  void pokaz() {
+    stan.odswiezProjekty();
+    okno.wypelnij(new EkranStartowy(stan));
+  }
+
+  std::vector<ProjektInfo> lista;
+  Podstawa<funkcje::projekty> projekty{[this] { return lista; }};
+  Podstawa<funkcje::okna_nagran> okna{[](std::vector<std::string> pliki) {
+    return std::vector<std::optional<OknoNagrania>>(pliki.size());
+  }};
+  StanAplikacji stan;
+  OknoProbne okno;
+};
+
+TEST_F(EkranStartowyTest, LeadsFromDroppedFilesToTheProjectsName) {
+  pokaz();
+  EXPECT_TRUE(okno.widac("drop a clip"));
+  EXPECT_TRUE(okno.widac("nothing here yet"));
+  EXPECT_FALSE(okno.widac("search"));
+
+  std::vector<std::string> pliki;
+  for (int i = 1; i <= 7; ++i) pliki.push_back("/clips/clip " + std::to_string(i) + ".wav");
+  stan.wrzuc(pliki);
+  EXPECT_TRUE(okno.widac("clip 3.wav"));
+  EXPECT_FALSE(okno.widac("clip 4.wav"));
+  EXPECT_TRUE(okno.widac("+4"));
+  QTRY_VERIFY(okno.widac("Continue"));
+  EXPECT_FALSE(okno.znajdz("Continue")->isEnabled());
+  okno.kliknij("Digest");
+  EXPECT_EQ(stan.tryb(), Tryb::freeroam);
+  okno.kliknij("Continue");
+  EXPECT_TRUE(stan.krokNazwy());
+
+  // The name can be typed at once, and Esc leads back with the files kept.
+  EXPECT_FALSE(okno.widac("+4"));
+  EXPECT_TRUE(okno.widac("synchronize by sound"));
+  okno.pisz("Łódź");
+  EXPECT_EQ(stan.nazwa(), "Łódź");
+  okno.nacisnij(Qt::Key_Escape);
+  EXPECT_FALSE(stan.krokNazwy());
+  EXPECT_TRUE(okno.widac("+4"));
+}
+
+TEST_F(EkranStartowyTest, FindsProjectsWhateverTheirAccents) {
+  for (const char* nazwa : {"lodz wywiad", "Łódź, dzień drugi", "podcast"})
+    lista.push_back({.id = {nazwa}, .nazwa = nazwa});
+  pokaz();
+  okno.kliknij("search");
+  okno.pisz(" ŁÓDŹ ");
+  EXPECT_TRUE(okno.widac("lodz wywiad"));
+  EXPECT_TRUE(okno.widac("Łódź, dzień drugi"));
+  EXPECT_FALSE(okno.widac("podcast"));
+  okno.pisz("x");
+  EXPECT_TRUE(okno.widac("no project matches"));
+  okno.kliknij("clear");
+  EXPECT_TRUE(okno.widac("podcast"));
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
