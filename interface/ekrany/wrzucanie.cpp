@@ -82,7 +82,7 @@ QString opisTrybu(std::optional<Tryb> tryb) {
 PoleWrzucania::PoleWrzucania(StanAplikacji& stan, QWidget* rodzic)
     : Kontrolka(rodzic),
       stan_(stan),
-      srodek_(new Przenikanie(200ms, Przenikanie::Wysokosc::tresci, 0.96)),
+      srodek_(new Przenikanie(200ms, 0.96, nullptr, Przenikanie::Wysokosc::tresci)),
       tryb_(new SegmentSkina<Tryb>(
           {.opcje = {{Tryb::scripted, T("Cleanup")}, {Tryb::freeroam, T("Digest")}}})),
       opisTrybu_(

@@ -39,8 +39,8 @@ QPixmap zdjecie(QWidget& widok) {
   return obraz;
 }
 
-Przenikanie::Przenikanie(std::chrono::milliseconds czas, Wysokosc wysokosc, double skala,
-                         QWidget* rodzic)
+Przenikanie::Przenikanie(std::chrono::milliseconds czas, double skala, QWidget* rodzic,
+                         Wysokosc wysokosc)
     : QWidget(rodzic), czas_(czas), wysokosc_(wysokosc), skala_(skala) {
   if (wysokosc_ == Wysokosc::tresci) setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
 }

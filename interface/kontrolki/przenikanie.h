@@ -17,8 +17,8 @@ class Przenikanie : public QWidget {
     tresci,   // the place grows and shrinks with the widget
   };
   // What comes grows from `skala` of its size.
-  explicit Przenikanie(std::chrono::milliseconds czas, Wysokosc wysokosc = Wysokosc::miejsca,
-                       double skala = 1, QWidget* rodzic = nullptr);
+  explicit Przenikanie(std::chrono::milliseconds czas, double skala = 1, QWidget* rodzic = nullptr,
+                       Wysokosc wysokosc = Wysokosc::miejsca);
 
   // Takes the widget over and deletes the one before. The new one has the keyboard from the start,
   // and the mouse when it has come.
