@@ -17,7 +17,8 @@ constexpr int margines = 6, odOkna = 8, cien = 40, kreska = 9;
 
 class Pozycja : public Kontrolka {
  public:
-  Pozycja(PozycjaMenu opis, double wysokosc) : opis_(std::move(opis)) {
+  Pozycja(PozycjaMenu opis, double wysokosc, bool zPtaszkami)
+      : opis_(std::move(opis)), lewo_(zPtaszkami ? 10 + 20 : 14) {
     aktywna(opis_.klik != nullptr);
     if (opis_.klik) setFocusPolicy(Qt::StrongFocus);
     setToolTip(opis_.dymek);
@@ -29,8 +30,8 @@ class Pozycja : public Kontrolka {
   const PozycjaMenu& opis() const { return opis_; }
   double szerokosc() const {
     const double tekst = Tekst(opis_.etykieta, styl()).szerokosc();
-    return 12 + 20 + (opis_.ikona ? 22 : 0) +
-           std::max(tekst, Tekst(opis_.opis, Typo::small()).szerokosc()) + 16;
+    return lewo_ + (opis_.ikona ? 22 : 0) +
+           std::max(tekst, Tekst(opis_.opis, Typo::small()).szerokosc()) + 18;
   }
 
   QAccessible::Role rola() const override { return QAccessible::MenuItem; }
@@ -56,10 +57,9 @@ class Pozycja : public Kontrolka {
     }
     if (hasFocus()) malujPlyte(p, pole, 9, wcisnieta() ? Barwy::szkloWcisniete : Barwy::szkloNad);
     if (!isEnabled()) p.setOpacity(0.45);
-    pole.adjust(10, 0, -12, 0);
     if (opis_.zaznaczona)
-      malujIkone(p, {pole.left(), pole.top(), 14, pole.height()}, Ikona::ptaszek, 14, Barwy::tekst);
-    pole.setLeft(pole.left() + 20);
+      malujIkone(p, {10, pole.top(), 14, pole.height()}, Ikona::ptaszek, 14, Barwy::tekst);
+    pole.adjust(lewo_, 0, -12, 0);
     if (opis_.ikona) {
       malujIkone(p, {pole.left(), pole.top(), 16, pole.height()}, *opis_.ikona, 16, Barwy::tekst);
       pole.setLeft(pole.left() + 22);
@@ -79,6 +79,7 @@ class Pozycja : public Kontrolka {
   static StylTekstu styl() { return Typo::control(); }
 
   PozycjaMenu opis_;
+  double lewo_;
 };
 
 // Covers the window while a menu is open.
@@ -92,8 +93,9 @@ class Warstwa : public QWidget {
     auto* lista = new QWidget;
     int y = 0;
     double szerokosc = uklad.szerokosc;
+    const bool zPtaszkami = std::ranges::any_of(pozycje, &PozycjaMenu::zaznaczona);
     for (PozycjaMenu& opis : pozycje) {
-      pozycje_.push_back(new Pozycja(std::move(opis), uklad.wysokosc));
+      pozycje_.push_back(new Pozycja(std::move(opis), uklad.wysokosc, zPtaszkami));
       pozycje_.back()->setParent(lista);
       pozycje_.back()->installEventFilter(this);
       if (uklad.szerokosc <= 0) szerokosc = std::max(szerokosc, pozycje_.back()->szerokosc());

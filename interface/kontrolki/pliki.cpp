@@ -1,10 +1,40 @@
 #include "interface/kontrolki/pliki.h"
 
+#include <QCoreApplication>
+#include <QDir>
 #include <QFileDialog>
+#include <QLibraryInfo>
+#include <QStandardPaths>
+#include <QTranslator>
 
 #include "interface/podstawy/czas.h"
+#include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
+namespace {
+
+// The dialog's own texts in the user's language, as long as it is open.
+void mowJakUzytkownik(QFileDialog& dialog) {
+  if (jezyk() != Jezyk::polski) return;
+  auto* const tlumacz = new QTranslator(&dialog);
+  if (tlumacz->load("qtbase_pl", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QCoreApplication::installTranslator(tlumacz);
+}
+
+QList<QUrl> znaneFoldery() {
+  QList<QUrl> wynik;
+  for (const auto miejsce : {QStandardPaths::HomeLocation, QStandardPaths::DesktopLocation,
+                             QStandardPaths::DocumentsLocation, QStandardPaths::MoviesLocation,
+                             QStandardPaths::MusicLocation, QStandardPaths::DownloadLocation}) {
+    const QUrl folder = QUrl::fromLocalFile(QStandardPaths::writableLocation(miejsce));
+    if (QFileInfo::exists(folder.toLocalFile()) && !wynik.contains(folder)) wynik << folder;
+  }
+  return wynik;
+}
+
+QString ostatniFolder;  // of this run
+
+}  // namespace
 
 QString nazwaPliku(const std::string& sciezka) {
   return QString::fromStdString(std::filesystem::path(sciezka).filename().string());
@@ -12,19 +42,27 @@ QString nazwaPliku(const std::string& sciezka) {
 
 QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
                                                    PytanieOPliki pytanie) {
-  auto* const dialog =
-      new QFileDialog(okno->window(), pytanie.tytul, QString::fromStdString(pytanie.skad.string()));
+  using Co = PytanieOPliki::Co;
+  if (ostatniFolder.isEmpty()) ostatniFolder = QDir::homePath();
+  auto* const dialog = new QFileDialog(
+      okno->window(), pytanie.tytul,
+      pytanie.skad.empty() ? ostatniFolder : QString::fromStdString(pytanie.skad.string()));
   dialog->setAttribute(Qt::WA_DeleteOnClose);
-  dialog->setFileMode(pytanie.co == PytanieOPliki::Co::folder  ? QFileDialog::Directory
-                      : pytanie.co == PytanieOPliki::Co::wiele ? QFileDialog::ExistingFiles
-                                                               : QFileDialog::ExistingFile);
-  if (pytanie.co == PytanieOPliki::Co::folder) dialog->setOption(QFileDialog::ShowDirsOnly);
+  mowJakUzytkownik(*dialog);
+  dialog->setSidebarUrls(znaneFoldery());
+  dialog->resize(860, 540);
+  dialog->setFileMode(pytanie.co == Co::folder  ? QFileDialog::Directory
+                      : pytanie.co == Co::wiele ? QFileDialog::ExistingFiles
+                                                : QFileDialog::ExistingFile);
+  dialog->setOption(QFileDialog::ShowDirsOnly, pytanie.co == Co::folder);
   if (!pytanie.rozszerzenia.isEmpty())
     dialog->setNameFilter(pytanie.opisRozszerzen + " (*." + pytanie.rozszerzenia.join(" *.") + ")");
 
   Odbior<QStringList> odpowiedz(zycie);
   QObject::connect(dialog, &QFileDialog::filesSelected, dialog, odpowiedz.daje());
   QObject::connect(dialog, &QDialog::rejected, dialog, [odpowiedz] { odpowiedz.daj({}); });
+  QObject::connect(dialog, &QFileDialog::directoryEntered, dialog,
+                   [](const QString& folder) { ostatniFolder = folder; });
   dialog->open();
 
   std::vector<std::string> wybrane;

@@ -85,6 +85,12 @@ void PoleTekstu::contextMenuEvent(QContextMenuEvent* zdarzenie) {
                     .kreskaNad = true}});
 }
 
+void PoleTekstu::focusOutEvent(QFocusEvent* zdarzenie) {
+  // The selection must outlive the menu that cuts or copies it.
+  QFocusEvent doMenu(QEvent::FocusOut, Qt::PopupFocusReason);
+  QLineEdit::focusOutEvent(Menu::otwarte() ? &doMenu : zdarzenie);
+}
+
 void PoleTekstu::resizeEvent(QResizeEvent* zdarzenie) {
   QLineEdit::resizeEvent(zdarzenie);
   if (czyszczenie_) czyszczenie_->setGeometry(width() - 28, (height() - 20) / 2, 20, 20);

@@ -32,6 +32,7 @@ class PoleTekstu : public QLineEdit {
  protected:
   void keyPressEvent(QKeyEvent* zdarzenie) override;
   void contextMenuEvent(QContextMenuEvent* zdarzenie) override;
+  void focusOutEvent(QFocusEvent* zdarzenie) override;
   void resizeEvent(QResizeEvent* zdarzenie) override;
   void paintEvent(QPaintEvent* zdarzenie) override;
 
