@@ -62,7 +62,7 @@ class PasekPostepu : public Kontrolka {
 EkranPostepu::EkranPostepu(StanAplikacji& stan, QWidget* rodzic)
     : QWidget(rodzic),
       stan_(stan),
-      fala_(new FalaZnak({}, 3.1, {232, 88})),
+      fala_(new FalaZnak({}, 3.1, {232, 88}, FalaZnak::Spoczynek::nigdy)),
       etap_(new Napis({.styl = Typo::naglowek(), .wyrownanie = Qt::AlignCenter, .wiersze = 0})),
       pasek_(new PasekPostepu),
       procent_(new Napis({}, Typo::num(15, Barwy::tekst, 600))),

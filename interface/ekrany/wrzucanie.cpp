@@ -22,10 +22,9 @@ constexpr double promien = 26;
 QWidget* zacheta(QColor barwa) {
   auto* calosc = new QWidget;
   auto* kolumna = uklad(calosc);
-  kolumna->addStretch();
   kolumna->addWidget(
       new FalaZnak({.gora = mieszanka(barwa, Qt::white, 0.35), .dol = barwa, .skala = 1.5}, 1,
-                   {260, 120}),
+                   {260, 120}, FalaZnak::Spoczynek::poChwili),
       0, Qt::AlignHCenter);
   kolumna->addSpacing(14);
   kolumna->addWidget(new Napis(
@@ -174,11 +173,13 @@ void PoleWrzucania::dropEvent(QDropEvent* zdarzenie) {
 void PoleWrzucania::paintEvent(QPaintEvent*) {
   QPainter p(this);
   const QColor odcien = kryjaca(akcent(stan_.tryb()), 0.22 * odcien_.wartosc());
-  malujPlyte(p, rect(), promien, nalozona(odcien, Barwy::szklo));
-  if (widacFokus())
-    malujFokus(p, rect(), promien);
-  else
-    malujRant(p, rect(), promien, 1);
+  obraz_.maluj(p, *this, {odcien, widacFokus()}, [&](QPainter& q) {
+    malujPlyte(q, rect(), promien, nalozona(odcien, Barwy::szklo));
+    if (widacFokus())
+      malujFokus(q, rect(), promien);
+    else
+      malujRant(q, rect(), promien, 1);
+  });
 }
 
 }  // namespace muravel::interfejs

@@ -36,7 +36,8 @@ class PoleWrzucania : public Kontrolka {
   Napis* opisTrybu_;
   MurvButton* dalej_;
   Rozwijane* miejsceDalej_;
-  bool pyta_ = false;  // the file picker is open
+  Zapamietane<std::pair<QColor, bool>> obraz_;  // tint, and whether the focus shows
+  bool pyta_ = false;                           // the file picker is open
   Ruch odcien_{0, [this] { update(); }};
   Zycie zycie_;
 };

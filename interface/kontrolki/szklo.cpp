@@ -1,5 +1,6 @@
 #include "interface/kontrolki/szklo.h"
 
+#include <QApplication>
 #include <QPainter>
 
 namespace muravel::interfejs {
@@ -22,10 +23,12 @@ void Szklo::ustawOdcien(std::optional<QColor> odcien) {
 
 void Szklo::paintEvent(QPaintEvent*) {
   QPainter p(this);
-  QColor kolor = opis_.wypelnienie.value_or(opis_.mocne ? Barwy::szkloMocne : Barwy::szklo);
-  if (opis_.odcien) kolor = nalozona(kryjaca(*opis_.odcien, 0.22), kolor);
-  malujPlyte(p, rect(), opis_.promien, kolor);
-  malujRant(p, rect(), opis_.promien, opis_.rant);
+  obraz_.maluj(p, *this, opis_, [this](QPainter& q) {
+    QColor kolor = opis_.wypelnienie.value_or(opis_.mocne ? Barwy::szkloMocne : Barwy::szklo);
+    if (opis_.odcien) kolor = nalozona(kryjaca(*opis_.odcien, 0.22), kolor);
+    malujPlyte(q, rect(), opis_.promien, kolor);
+    malujRant(q, rect(), opis_.promien, opis_.rant);
+  });
 }
 
 void Well::paintEvent(QPaintEvent*) {
@@ -50,8 +53,9 @@ void TloOkna::paintEvent(QPaintEvent*) {
   QPainter(this).drawPixmap(0, 0, obraz_);
 }
 
-FalaZnak::FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, QWidget* rodzic)
-    : QWidget(rodzic), wyglad_(std::move(wyglad)), predkosc_(predkosc) {
+FalaZnak::FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, Spoczynek spoczynek,
+                   QWidget* rodzic)
+    : QWidget(rodzic), wyglad_(std::move(wyglad)), predkosc_(predkosc), spoczynek_(spoczynek) {
   setFixedSize(rozmiar);
 }
 
@@ -62,8 +66,44 @@ void FalaZnak::ustawKolory(QColor gora, QColor dol, std::optional<QColor> poswia
   update();
 }
 
-void FalaZnak::showEvent(QShowEvent*) { klatki_.start(); }
-void FalaZnak::hideEvent(QHideEvent*) { klatki_.stop(); }
+void FalaZnak::showEvent(QShowEvent*) {
+  if (spoczynek_ == Spoczynek::poChwili) qApp->installEventFilter(this);
+  bezRuchu_ = 0;
+  klatki_.start();
+}
+
+void FalaZnak::hideEvent(QHideEvent*) {
+  qApp->removeEventFilter(this);
+  klatki_.stop();
+}
+
+bool FalaZnak::eventFilter(QObject*, QEvent* zdarzenie) {
+  switch (zdarzenie->type()) {
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonPress:
+    case QEvent::Wheel:
+    case QEvent::KeyPress:
+    case QEvent::DragMove:
+    case QEvent::WindowActivate:
+      bezRuchu_ = 0;
+      klatki_.start();
+      break;
+    default:
+      break;
+  }
+  return false;
+}
+
+void FalaZnak::klatka(double sekundy) {
+  constexpr double poIlu = 20, zwalnianie = 2;
+  bezRuchu_ += sekundy;
+  if (spoczynek_ == Spoczynek::poChwili) {
+    sekundy *= std::clamp((poIlu - bezRuchu_) / zwalnianie, 0.0, 1.0);
+    if (bezRuchu_ >= poIlu) return klatki_.stop();
+  }
+  sekundy_ = std::fmod(sekundy_ + sekundy, 60);
+  update();
+}
 
 void FalaZnak::paintEvent(QPaintEvent*) {
   QPainter p(this);

@@ -4,6 +4,7 @@
 #include <QWidget>
 
 #include "interface/kontrolki/kontrolka.h"
+#include "interface/kontrolki/zapamietane.h"
 #include "interface/malarze/lampy.h"
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/znaki.h"
@@ -22,6 +23,7 @@ class Szklo : public QWidget {
     std::optional<QColor> odcien;       // laid over the fill
     std::optional<QColor> wypelnienie;  // in place of the glass
     double rant = 1;
+    bool operator==(const Opis&) const = default;
   };
   explicit Szklo(Opis opis, QWidget* rodzic = nullptr);
 
@@ -34,6 +36,7 @@ class Szklo : public QWidget {
 
  private:
   Opis opis_;
+  Zapamietane<Opis> obraz_;
 };
 
 // The sunken place of pictures: whatever its child paints is cut to its corners.
@@ -62,24 +65,29 @@ class TloOkna : public QWidget {
   QColor kolorObrazu_;
 };
 
-// The wave mark, which moves while it is shown.
+// The wave mark, which moves while it is shown. Where nobody does anything for a while it may come
+// to rest, so that a window left open costs nothing.
 class FalaZnak : public QWidget {
  public:
-  FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, QWidget* rodzic = nullptr);
+  enum class Spoczynek { nigdy, poChwili };
+  FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, Spoczynek spoczynek,
+           QWidget* rodzic = nullptr);
   void ustawKolory(QColor gora, QColor dol, std::optional<QColor> poswiata = {});
 
  protected:
+  bool eventFilter(QObject* kto, QEvent* zdarzenie) override;
   void showEvent(QShowEvent* zdarzenie) override;
   void hideEvent(QHideEvent* zdarzenie) override;
   void paintEvent(QPaintEvent* zdarzenie) override;
 
  private:
+  void klatka(double sekundy);
+
   MalarzFali wyglad_;
   double predkosc_, sekundy_ = 0;
-  NaKlatke klatki_{[this](double s) {
-    sekundy_ = std::fmod(sekundy_ + s, 60);
-    update();
-  }};
+  Spoczynek spoczynek_;
+  double bezRuchu_ = 0;  // seconds since the user did something
+  NaKlatke klatki_{[this](double s) { klatka(s); }};
 };
 
 }  // namespace muravel::interfejs

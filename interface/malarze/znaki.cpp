@@ -3,6 +3,7 @@
 #include <QPainter>
 #include <QPainterPath>
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "interface/malarze/barwy.h"
@@ -15,28 +16,33 @@ void MalarzFali::maluj(QPainter& p, QSizeF rozmiar) const {
   constexpr int slupkow = 15;
   const double wys = rozmiar.height(), szerSlupka = 5 * skala, krok = 9 * skala;
   const double lewo = (rozmiar.width() - (slupkow * szerSlupka + (slupkow - 1) * 4 * skala)) / 2;
-  QPainterPath slupki;
-  slupki.setFillRule(Qt::WindingFill);
+  std::array<QRectF, slupkow> slupki;
   for (int i = 0; i < slupkow; ++i) {
     const double miejsce = i / 14.0;
     const double szybka = std::abs(std::sin(miejsce * 3.4 + 1.5 * faza));
     const double wolna = std::abs(std::sin(miejsce * 1.7 + 0.7 * faza));
     const double g = std::max(4.0, (szybka * 0.7 * (wolna * 0.55 + 0.45) + 0.3) * wys * 0.62);
-    slupki.addRoundedRect(QRectF(lewo + i * krok, (wys - g) / 2, szerSlupka, g), 2.5, 2.5);
+    slupki[static_cast<std::size_t>(i)] = {lewo + i * krok, (wys - g) / 2, szerSlupka, g};
   }
-  p.setRenderHint(QPainter::Antialiasing);
+  // One by one: for a path of them all Qt would wake its threads, on every frame.
+  const auto rysuj = [&](QPainter& gdzie, const QBrush& czym) {
+    gdzie.setRenderHint(QPainter::Antialiasing);
+    gdzie.setPen(Qt::NoPen);
+    gdzie.setBrush(czym);
+    for (const QRectF& slupek : slupki) gdzie.drawRoundedRect(slupek, 2.5, 2.5);
+  };
 
   if (poswiata) {
     constexpr double sigma = 7, zapas = 3 * sigma;
     // Half the pixels in each direction: nobody sees it in a blur.
-    const QRectF caly = slupki.boundingRect().adjusted(-zapas, -zapas, zapas, zapas);
+    const QRectF caly(slupki.front().left() - zapas, 0,
+                      slupki.back().right() - slupki.front().left() + 2 * zapas, wys);
     QImage blask((caly.size() / 2).toSize(), QImage::Format_ARGB32_Premultiplied);
     blask.fill(Qt::transparent);
     QPainter q(&blask);
-    q.setRenderHint(QPainter::Antialiasing);
     q.scale(0.5, 0.5);
     q.translate(-caly.topLeft());
-    q.fillPath(slupki, kryjaca(*poswiata, 0.85));
+    rysuj(q, kryjaca(*poswiata, 0.85));
     q.end();
     rozmyj(blask, sigma / 2);
     p.setRenderHint(QPainter::SmoothPixmapTransform);
@@ -45,7 +51,7 @@ void MalarzFali::maluj(QPainter& p, QSizeF rozmiar) const {
   QLinearGradient barwa(0, wys * (0.5 - 0.31), 0, wys * (0.5 + 0.31));
   barwa.setColorAt(0, gora);
   barwa.setColorAt(1, dol);
-  p.fillPath(slupki, barwa);
+  rysuj(p, barwa);
 }
 
 void MalarzSuwaka::maluj(QPainter& p, QSizeF rozmiar) const {
