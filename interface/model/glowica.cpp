@@ -10,6 +10,11 @@ Glowica::Glowica(const Nagranie& nagranie, const Montaz& montaz, Otoczenie& otoc
   ustaw(playhead);
 }
 
+bool Glowica::naKoncu() const {
+  return !playing() && !montaz_.segments().empty() &&
+         playhead_ >= montaz_.segments().editedDuration() - 0.001;
+}
+
 bool Glowica::glowicaWCiszy() const {
   const ListaFragmentow& segments = montaz_.segments();
   const int i = segments.fragmentDo(teraz());

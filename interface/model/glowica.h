@@ -14,6 +14,7 @@ class Glowica {
   double teraz() const { return otoczenie_.odtwarzacz.glowicaTeraz(playhead_); }
   std::optional<double> rawTime() const { return montaz_.segments().rawTime(playhead_); }
   std::optional<int> klipPod() const { return montaz_.segments().klipPod(playhead_); }
+  bool naKoncu() const;  // stands at the end of the edit: playing begins anew
   bool glowicaWCiszy() const;
   int klipPodGlowica() const;  // which of the joined recordings
 

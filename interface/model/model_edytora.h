@@ -30,30 +30,36 @@ class ModelEdytora {
   Zmiany& zmiany() { return otoczenie_.zmiany; }      // anything that can be seen
   Zmiany& doZapisu() { return otoczenie_.doZapisu; }  // anything that is saved
 
-  Nagranie nagranie;  // the recording, its words and its sound
+  // The recording, its words and its sound.
+  Nagranie nagranie;
 
  private:
   OtwartyMontaz otwarty_{otworzMontaz(nagranie)};
 
  public:
-  Montaz montaz{otwarty_.stan};           // the pieces, and how their time maps to the recording's
-  CieciaModelu ciecia{nagranie, montaz};  // the analysis's cuts, wherever they are now
-  Kolory kolory{nagranie, montaz, ciecia};  // how sure the analysis was; what was moved
-  Glowica glowica{nagranie, montaz, otoczenie_, otwarty_.playhead};   // the playhead
-  Widok widok{montaz, glowica, otoczenie_};                           // zoom and scroll
-  Wybor wybor{nagranie, montaz, kolory, glowica, widok, otoczenie_};  // selection, suggestions
-  Historia historia{montaz, glowica, widok, wybor, otoczenie_};  // the way of every edit, and back
+  // The pieces, and how their time maps to the recording's.
+  Montaz montaz{otwarty_.stan};
+  // The analysis's cuts, wherever they are now; how sure it was of them, and what was moved.
+  CieciaModelu ciecia{nagranie, montaz};
+  Kolory kolory{nagranie, montaz, ciecia};
+  // Where the user is, sees and works.
+  Glowica glowica{nagranie, montaz, otoczenie_, otwarty_.playhead};
+  Widok widok{montaz, glowica, otoczenie_};
+  Wybor wybor{nagranie, montaz, kolory, glowica, widok, otoczenie_};
+  // The way of every edit, and back.
+  Historia historia{montaz, glowica, widok, wybor, otoczenie_};
 
-  Edycja edycja{nagranie, montaz, glowica, wybor, historia};  // splitting, deleting, joining
-  Granice granice{nagranie, montaz, glowica,  widok,
-                  ciecia,   wybor,  historia, otoczenie_};   // edges and anchors
-  Luz luz{nagranie, montaz, glowica, historia, otoczenie_};  // slack and frames
-  Transkrypcja tekst{nagranie, montaz, glowica, ciecia,
-                     otoczenie_};  // the edit as the transcript has it
-  EdycjaTekstem edycjaTekstem{nagranie, montaz,   granice,   ciecia,
-                              tekst,    historia, otoczenie_};  // and edits through it
+  // Splitting, deleting, joining; edges and anchors; slack and frames.
+  Edycja edycja{nagranie, montaz, glowica, wybor, historia};
+  Granice granice{nagranie, montaz, glowica, widok, ciecia, wybor, historia, otoczenie_};
+  Luz luz{nagranie, montaz, glowica, historia, otoczenie_};
+  // The edit as the transcript has it, and edits through it.
+  Transkrypcja tekst{nagranie, montaz, glowica, ciecia, otoczenie_};
+  EdycjaTekstem edycjaTekstem{nagranie, montaz, granice, ciecia, tekst, historia, otoczenie_};
+
+  // Of a project with several recordings or tracks.
   Kamery kamery{nagranie, montaz, glowica, wybor, historia, otoczenie_};
-  Sciezki sciezki{nagranie, otoczenie_};  // the project's audio tracks
+  Sciezki sciezki{nagranie, otoczenie_};
 
   const ListaFragmentow& segments() const { return montaz.segments(); }
   const std::vector<std::string>& klipyBezMowy() const { return otwarty_.klipyBezMowy; }

@@ -59,6 +59,7 @@ TEST(Edycja, DeletingLeavesThePlayheadOnItsMaterial) {
   model.edycja.killSelected();
   EXPECT_THAT(model.lista(), ElementsAre(Seg{20000, 30000}));
   EXPECT_EQ(model.glowica.playhead(), 10);  // its material is gone: the nearest edge
+  EXPECT_TRUE(model.glowica.naKoncu());
   model.edycja.killClip(0);
   EXPECT_TRUE(model.segments().empty());
   EXPECT_EQ(model.wybor.selection(), std::nullopt);
@@ -127,6 +128,9 @@ TEST(Historia, KeepsTwoHundredStates) {
   model.historia.undo();
   model.edycja.killClip(0);
   EXPECT_FALSE(model.historia.mozePonowic());
+  // What an edit doesn't touch isn't kept twice.
+  EXPECT_EQ(model.historia.stosy().cofania.back().handMade.wersja(),
+            model.montaz.stan().handMade.wersja());
 }
 
 TEST(Wybor, CtrlAndShiftSelectSeveral) {

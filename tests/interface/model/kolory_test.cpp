@@ -32,17 +32,6 @@ struct KoloryTest : testing::Test {
     for (int i = 1; i < model.segments().size(); ++i) wynik.push_back(kolory.barwaStyku(i).value());
     return wynik;
   }
-  // Puts piece `skad` before `dokad`, as dragging it does.
-  void przenies(int skad, int dokad) {
-    StanMontazu nowy = model.montaz.stan();
-    const Seg seg = nowy.segments[skad];
-    nowy.segments.zmien([&](std::vector<Seg>& lista) {
-      lista.erase(lista.begin() + skad);
-      lista.insert(lista.begin() + dokad, seg);
-    });
-    nowy.przeniesione.zmien([&](ZbiorProbek& zbior) { zbior.dodaj(seg.r0); });
-    model.historia.zmien(std::move(nowy));
-  }
 };
 
 TEST_F(KoloryTest, ShowTheLowerConfidenceOfBothJoins) {
@@ -80,11 +69,11 @@ TEST_F(KoloryTest, LookPastAPause) {
 }
 
 TEST_F(KoloryTest, AMovedPieceIsMarkedUntilItIsBack) {
-  przenies(2, 0);
+  model.edycja.przenies({2}, 0);
   EXPECT_TRUE(kolory.czyPrzestawiony(0));
   EXPECT_FALSE(kolory.czyPrzestawiony(1));  // only made room
   EXPECT_EQ(kolory.kolorKlipu(0), reczny);
-  przenies(0, 2);
+  model.edycja.przenies({0}, 3);
   EXPECT_FALSE(kolory.czyPrzestawiony(2));
   EXPECT_THAT(klipy(), ElementsAre(zielony, zolty, czerwony, czerwony));
 }

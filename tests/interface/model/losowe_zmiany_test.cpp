@@ -16,7 +16,7 @@ class Szalony {
 
   void zmien() {
     const int i = klip();
-    switch (liczba(15)) {
+    switch (liczba(16)) {
       case 0:
         m_.edycja.split(czas());
         break;
@@ -72,6 +72,9 @@ class Szalony {
       }
       case 12:
         m_.historia.redo();
+        break;
+      case 13:
+        m_.edycja.przenies({i}, klip());
         break;
       default:
         m_.historia.undo();
