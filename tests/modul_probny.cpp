@@ -31,10 +31,13 @@ extern "C" __attribute__((visibility("default"))) void muravel_start(muravel::Pr
     wypisz(std::cout, "later", argumenty);
     if (std::ranges::count(argumenty, "close")) program.okno->close();
   };
-  program.zamykanie = [&program] {
+  program.zamykanie = [&program] {  // as long as a slow disk takes
     std::cout << "closing" << std::endl;
-    program.zamykanie = nullptr;
-    QTimer::singleShot(500, program.okno, &QWidget::close);
+    program.okno->hide();
+    QTimer::singleShot(500, program.okno, [] {
+      std::cout << "closed" << std::endl;
+      QCoreApplication::exit();
+    });
   };
   program.okno->show();
 }

@@ -63,6 +63,7 @@ TEST_F(Program, AnEndThatTheSystemAsksForIsTheUsersOwn) {
   EXPECT_EQ(program->linia(), "window");
   program->terminate();
   EXPECT_EQ(program->linia(), "closing");
+  EXPECT_EQ(program->linia(), "closed");
   EXPECT_EQ(program->koniec(), 0);
 }
 
