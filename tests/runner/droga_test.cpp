@@ -1,9 +1,16 @@
 // The whole program on a screen of its own, with real keys and a real mouse.
+#include <gmock/gmock.h>
+
 #include "foldery.h"
 #include "runner/proces.h"
 
 namespace muravel {
 namespace {
+
+using testing::AllOf;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
 
 struct Droga : ProcesyTest {
   Droga() {
@@ -33,32 +40,57 @@ struct Droga : ProcesyTest {
     });
   }
 
+  QString nagranie() const {
+    const QString plik = QString::fromStdString(folder / "talk.wav");
+    const auto ffmpeg =
+        uruchom("ffmpeg", {"-f", "lavfi", "-i",
+                           "aevalsrc=sin(2*PI*500*t)*lt(mod(t\\,0.4)\\,0.24)/2:s=16000:d=5", plik});
+    EXPECT_EQ(ffmpeg->koniec(), 0);
+    return plik;
+  }
+
   std::filesystem::path projekty = folder / "projekty";
+  std::filesystem::path wyjatek = folder / ".local/share/Muravel/ostatni-wyjatek.txt";
   std::unique_ptr<Proces> ekran =
       uruchom("Xvfb", {"-displayfd", "1", "-screen", "0", "1300x740x24"});
 };
 
 TEST_F(Droga, ARecordingThatIsChosenAndNamedBecomesAProject) {
-  const QString nagranie = QString::fromStdString(folder / "talk.wav");
-  ASSERT_EQ(uruchom("ffmpeg",
-                    {"-f", "lavfi", "-i",
-                     "aevalsrc=sin(2*PI*500*t)*lt(mod(t\\,0.4)\\,0.24)/2:s=16000:d=5", nagranie})
-                ->koniec(),
-            0);
+  const QString plik = nagranie();
   const auto program = uruchom(folder_programu / "muravel", {});
   ASSERT_TRUE(zrob("search --sync --onlyvisible --name muravel windowfocus"));
 
   const QString wybor = "search --onlyvisible --name recordings";
   ASSERT_TRUE(az([&] { return zrob(wybor); }, [&] { zrob("mousemove 475 290 click 1"); }));
   ASSERT_TRUE(
-      az([&] { return !zrob(wybor); }, [&] { zrob("type " + nagranie) && zrob("key Return"); }));
+      az([&] { return !zrob(wybor); }, [&] { zrob("type " + plik) && zrob("key Return"); }));
 
   // Clean it up; on to its name; begin.
   ASSERT_TRUE(
       az([&] { return jestProjekt(); }, [&] { zrob("mousemove 355 453 click 1 key Return"); }));
   program->terminate();
   EXPECT_EQ(program->koniec(), 0);
-  EXPECT_FALSE(std::filesystem::exists(folder / ".local/share/Muravel/ostatni-wyjatek.txt"));
+  EXPECT_FALSE(std::filesystem::exists(wyjatek));
+}
+
+TEST_F(Droga, ScriptsDriveTheWindowWithoutKeysAndMouse) {
+  srodowisko.insert("MURAVEL_ANALIZUJ", " ;" + nagranie());
+  const auto analiza = uruchom(folder_programu / "muravel", {});
+  ASSERT_TRUE(az([&] { return jestProjekt(); }, [] {}));
+
+  srodowisko.remove("MURAVEL_ANALIZUJ");
+  srodowisko.insert("MURAVEL_OTWORZ_PROJEKT", "TAL");
+  const QString folderObrazow = QString::fromStdString(folder.sciezka());
+  srodowisko.insert(
+      "MURAVEL_ZRZUT",
+      QString("%1/late@home.png@900; %1/soon.png@300;%1/no/folder.png@0").arg(folderObrazow));
+  const auto zrzuty = uruchom(folder_programu / "muravel", {});
+  EXPECT_THAT(zrzuty->linia(), StartsWith("MURAVEL_OTWORZ_PROJEKT: „talk\" ("));
+  EXPECT_THAT(zrzuty->linia(), AllOf(HasSubstr("(asynchroniczny)"), EndsWith("/no/folder.png")));
+  EXPECT_THAT(zrzuty->linia(), EndsWith("/soon.png"));
+  EXPECT_THAT(zrzuty->linia(), EndsWith("/late@home.png"));
+  EXPECT_TRUE(std::filesystem::exists(folder / "late@home.png"));
+  EXPECT_TRUE(std::filesystem::exists(wyjatek));
 }
 
 }  // namespace
