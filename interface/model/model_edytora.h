@@ -11,6 +11,7 @@
 #pragma once
 #include "interface/model/edycja.h"
 #include "interface/model/edycja_tekstem.h"
+#include "interface/model/eksport.h"
 #include "interface/model/kamery.h"
 #include "interface/model/luz.h"
 #include "interface/model/sciezki.h"
@@ -60,6 +61,10 @@ class ModelEdytora {
   // Of a project with several recordings or tracks.
   Kamery kamery{nagranie, montaz, glowica, wybor, historia, otoczenie_};
   Sciezki sciezki{nagranie, otoczenie_};
+
+  DziennikOdsluchu dziennik{nagranie, montaz, glowica, historia};  // what was listened to
+  Zapis zapis{nagranie, montaz, glowica, kamery, sciezki, dziennik, otoczenie_};  // on the disk
+  Eksport eksport{nagranie, montaz, sciezki, dziennik, zapis, otoczenie_};        // as a file
 
   const ListaFragmentow& segments() const { return montaz.segments(); }
   const std::vector<std::string>& klipyBezMowy() const { return otwarty_.klipyBezMowy; }

@@ -70,7 +70,16 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "wybiera, które wypowiedzi odpadają. Wybierz go, jeśli wolisz jego cięcia albo Korund jest za "
      "ciężki dla tego komputera."},
 
+    // Saving
+    {"saving", "zapisuję"},
+    {"saved", "zapisano"},
+    {"NOT SAVED", "NIE ZAPISANO"},
+    {"saved as “{0}”", "zapisano jako „{0}”"},
+    {"{0} copy", "{0} kopia"},
+
     // Exports
+    {"saved {0} · {1}{2}", "zapisano {0} · {1}{2}"},
+    {"error: {0}", "błąd: {0}"},
     {"{0} files · one per clip", "pliki: {0} · osobny dla każdego klipu"},
     {"{0} clips joined · {1} cuts", "połączone klipy: {0} · cięcia: {1}"},
     {"{0} clips, hard cuts", "klipy: {0}, cięcia na ostro"},

@@ -1,0 +1,158 @@
+#include "interface/model/eksport.h"
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QDesktopServices>
+#include <QUrl>
+
+#include "interface/bridge/wywolania.h"
+#include "interface/stan/l10n.h"
+#include "wspolne/dziennik.h"
+#include "wspolne/slyszalne.h"
+#include "wspolne/tekst.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+// Holds a number up while it lives, also when its coroutine is broken off.
+class Liczony {
+ public:
+  explicit Liczony(int& ile) : ile_(ile) { ++ile_; }
+  Liczony(const Liczony&) = delete;
+  ~Liczony() { --ile_; }
+
+ private:
+  int& ile_;
+};
+
+}  // namespace
+
+QCoro::Task<std::vector<std::string>> Eksport::eksportuj(std::string rodzaj,
+                                                         std::filesystem::path plik) {
+  if (trwa_) co_return {};
+  trwa_ = true;
+  const Liczony wToku(wToku_);
+  postep_ = 0;
+  komunikat_.reset();
+  gasniecie_.stop();
+  odczyt_.co(150ms);
+  otoczenie_.zmiany.powiadom();
+
+  std::vector<std::string> pliki;
+  Komunikat komunikat;
+  try {
+    const WynikEksportu wynik = co_await wykonaj(rodzaj, std::move(plik));
+    const QString uwaga = T(wynik.podsumowanie, tekstyQt(wynik.argumenty));
+    komunikat = {Komunikat::zapisany,
+                 T("saved {0} · {1}{2}",
+                   {QString::fromStdString(nazwa_pliku(wynik.plik)), uwaga, QString()})};
+    plik_ = wynik.plik;
+    pliki = wynik.pliki;
+  } catch (const std::exception& blad) {
+    otoczenie_.log("eksport {}: {}", rodzaj, blad.what());
+    if (std::string_view(blad.what()).find("export cancelled") != std::string_view::npos)
+      komunikat = {Komunikat::przerwany, T("export cancelled")};
+    else
+      komunikat = {Komunikat::blad, T("error: {0}", {tekstBleduRdzenia(blad)})};
+  }
+  odczyt_.stop();
+  trwa_ = false;
+  powiedz(std::move(komunikat));
+  co_return pliki;
+}
+
+QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem::path plik) {
+  // The core reads cameras, colours and volumes from the saved edit.
+  if (zapis_.niezapisane() && !co_await zapis_.zapiszTeraz())
+    throw BladDoPokazania(zapis_.stan().tekst.toStdString());
+  const double poczatek = teraz();
+  const OpcjeEksportu opcje{.plik_docelowy = std::move(plik),
+                            .rodzaj = rodzaj,
+                            .zrodla = zrodla(),
+                            .osobno = osobnePliki && nagranie_.projekt().info.klipy.size() > 1,
+                            .odsluch = dziennik_.odsluchTeraz()};
+  WynikEksportu wynik =
+      co_await rdzen::eksport(zycie_, nagranie_.id(), montaz_.segments().lista(), opcje);
+  otoczenie_.log("eksport {} → {} w {:.0f} ms, korekty {}", rodzaj, fmt::join(wynik.pliki, ", "),
+                 1000 * (teraz() - poczatek), wynik.plikKorekt);
+  co_return wynik;
+}
+
+// Tracks that aren't heard go along in silence: without any track the core takes the recording's
+// own sound.
+std::vector<ZrodloMiksu> Eksport::zrodla() const {
+  std::vector<ZrodloMiksu> wynik;
+  for (const SciezkaPodgladu& sciezka : sciezki_.wszystkie())
+    wynik.push_back({sciezka.plik, sciezki_.slyszalna(sciezka) ? sciezka.gain : 0});
+  return wynik;
+}
+
+void Eksport::anuluj() {
+  if (trwa_) strzez([] { rdzen::anulujEksport(); });
+}
+
+void Eksport::odczytajPostep() {
+  const double postep = rdzen::postepEksportu();
+  if (std::abs(postep - postep_) < 0.005) return;
+  postep_ = postep;
+  otoczenie_.zmiany.powiadom();
+}
+
+void Eksport::powiedz(Komunikat komunikat) {
+  komunikat_ = std::move(komunikat);
+  gasniecie_.za(8s);
+  otoczenie_.zmiany.powiadom();
+}
+
+void Eksport::zgas() {
+  if (komunikat_->gasnie) {
+    komunikat_.reset();
+  } else {
+    komunikat_->gasnie = true;
+    gasniecie_.za(300ms);
+  }
+  otoczenie_.zmiany.powiadom();
+}
+
+void Eksport::wczytajNiedostepne() {
+  try {
+    std::map<std::string, QString> powody;
+    for (const NiedostepnyEksport& eksport : rdzen::niedostepneEksporty(nagranie_.id()))
+      powody[eksport.rodzaj] = T(eksport.szablon, tekstyQt(eksport.argumenty));
+    niedostepne_ = std::move(powody);
+  } catch (const std::exception& blad) {
+    otoczenie_.log("niedostępne eksporty: {}", blad.what());
+  }
+}
+
+std::string Eksport::domyslnaNazwa() const {
+  const std::filesystem::path zrodlo = nagranie_.projekt().info.zrodloNazwa;
+  return tekst_sciezki(zrodlo.stem()) + "_muravel";
+}
+
+bool Eksport::odsluchOdcinaSciezki() const {
+  return std::ranges::any_of(sciezki_.wszystkie(), [&](const SciezkaPodgladu& sciezka) {
+    return !sciezki_.slyszalna(sciezka) && (sciezka.doAnalizy || !sciezki_.maSynchro());
+  });
+}
+
+void Eksport::pokazWFolderze() const {
+  if (!komunikat_ || komunikat_->jaki != Komunikat::zapisany) return;
+  const QUrl plik = QUrl::fromLocalFile(QString::fromStdString(plik_));
+  QDBusMessage prosba = QDBusMessage::createMethodCall("org.freedesktop.FileManager1",
+                                                       "/org/freedesktop/FileManager1",
+                                                       "org.freedesktop.FileManager1", "ShowItems");
+  prosba << QStringList(plik.toString(QUrl::FullyEncoded)) << QString();
+  auto* odpowiedz =
+      new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(prosba, 3000));
+  QObject::connect(odpowiedz, &QDBusPendingCallWatcher::finished, odpowiedz, [=] {
+    odpowiedz->deleteLater();
+    if (odpowiedz->isError())  // no file manager that can: its folder will do
+      QDesktopServices::openUrl(plik.adjusted(QUrl::RemoveFilename));
+  });
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,219 @@
+#include <gmock/gmock.h>
+
+#include <semaphore>
+
+#include "interface/model/projekt_probny.h"
+#include "interface/poczekaj.h"
+#include "interface/rdzen_probny.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// The core keeps every saved edit here.
+struct ZapisTest : testing::Test {
+  ZapisTest() {
+    uruchomRdzenProbny();
+    ustawJezyk("en");
+  }
+
+  std::string stan() const { return model.zapis.stan().tekst.toStdString(); }
+  void czekaj(std::chrono::milliseconds czas) { poczekaj(uplyw(zycie, czas)); }
+
+  struct Zapisany {
+    std::string id;
+    MontazDto montaz;
+  };
+  std::vector<Zapisany> zapisane;
+  bool pelnyDysk = false;
+  std::counting_semaphore<> dysk{1000};  // a save takes one, and waits when there is none
+  Podstawa<funkcje::zapisz_montaz> zapis{[this](IdProjektu id, MontazDto montaz) {
+    dysk.acquire();
+    if (pelnyDysk) throw Blad("No space left on device");
+    zapisane.push_back({id.tekst, montaz});
+  }};
+  Podstawa<funkcje::zapisz_jako> kopiowanie{[](IdProjektu, NazwaProjektu nazwa) {
+    return ProjektInfo{.id = {"kopia"}, .nazwa = nazwa.tekst};
+  }};
+
+  Zycie zycie;
+  ModelProbny model{OpisProjektu{.fragmenty = {{0, 10000}, {20000, 30000}},
+                                 .montaz = MontazDto{.segments = {{0, 10000}, {20000, 30000}},
+                                                     .sciezki = {{.trackID = 3, .gain = 0.5f}},
+                                                     .kolory = {{"0", "zimne.cube"}}}}};
+};
+
+TEST_F(ZapisTest, ManyEditsAreSavedOnce) {
+  for (int i = 1; i <= 5; ++i) {
+    model.edycja.split(i);
+    czekaj(20ms);
+  }
+  EXPECT_EQ(stan(), "saving");
+  czekaj(700ms);
+  EXPECT_TRUE(zapisane.empty());
+  czekaj(300ms);
+  ASSERT_EQ(zapisane.size(), 1);
+  EXPECT_EQ(stan(), "saved");
+  const MontazDto& montaz = zapisane[0].montaz;
+  EXPECT_EQ(montaz.segments, model.lista());
+  EXPECT_EQ(montaz.review->splits, 5);
+  // What the model doesn't know about stays as it was.
+  EXPECT_THAT(montaz.sciezki, ElementsAre(SciezkaMontazu{.trackID = 3, .gain = 0.5f}));
+  EXPECT_THAT(montaz.kolory, ElementsAre(std::pair("0", "zimne.cube")));
+  EXPECT_EQ(montaz.plan, std::nullopt);
+}
+
+TEST_F(ZapisTest, OneAtATimeThenTheNewestState) {
+  while (dysk.try_acquire()) {
+  }
+  model.edycja.split(1);
+  auto pierwszy = model.zapis.zapiszTeraz();
+  model.edycja.split(2);
+  auto drugi = model.zapis.zapiszTeraz();
+  model.edycja.split(3);
+  auto trzeci = model.zapis.zapiszTeraz();
+  dysk.release();
+  EXPECT_TRUE(poczekaj(std::move(pierwszy)));
+  EXPECT_EQ(stan(), "saving");
+  dysk.release(9);
+  EXPECT_TRUE(poczekaj(std::move(drugi)));
+  EXPECT_TRUE(poczekaj(std::move(trzeci)));
+  EXPECT_EQ(stan(), "saved");
+  ASSERT_EQ(zapisane.size(), 2);
+  EXPECT_EQ(zapisane.back().montaz.segments, model.lista());
+}
+
+TEST_F(ZapisTest, WhatCantBeSavedIsSaid) {
+  pelnyDysk = true;
+  model.edycja.split(1);
+  EXPECT_FALSE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_EQ(stan(), "NOT SAVED: No space left on device");
+  EXPECT_TRUE(model.zapis.niezapisane());
+  EXPECT_FALSE(poczekaj(model.zapis.zapiszJako("copy")));
+  EXPECT_EQ(model.nagranie.id().tekst, "proba");
+
+  const Podstawa<funkcje::eksport> eksport([](auto...) -> WynikEksportu { throw Blad("called"); });
+  EXPECT_THAT(poczekaj(model.eksport.eksportuj("wav", "/x.wav")), ElementsAre());
+  EXPECT_EQ(model.eksport.komunikat()->tekst, "error: NOT SAVED: No space left on device");
+
+  pelnyDysk = false;
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_EQ(stan(), "saved");
+}
+
+TEST_F(ZapisTest, AfterSaveAsTheCopyGoesOn) {
+  const Podstawa<funkcje::zapisz_jako> kopiowanie([&](IdProjektu, NazwaProjektu nazwa) {
+    dysk.acquire();
+    return ProjektInfo{.id = {"kopia"}, .nazwa = nazwa.tekst};
+  });
+  while (dysk.try_acquire()) {
+  }
+  dysk.release();  // the first save passes, the copying waits
+  auto zadanie = model.zapis.zapiszJako("  ");
+  czekaj(30ms);
+  model.edycja.split(1);  // belongs to the copy
+  auto zapis = model.zapis.zapiszTeraz();
+  dysk.release(9);
+  EXPECT_TRUE(poczekaj(std::move(zadanie)));
+  EXPECT_TRUE(poczekaj(std::move(zapis)));
+  EXPECT_EQ(model.nagranie.id().tekst, "kopia");
+  ASSERT_EQ(zapisane.size(), 2);
+  EXPECT_EQ(zapisane[0].id, "proba");
+  EXPECT_EQ(zapisane[0].montaz.segments.size(), 2);
+  EXPECT_EQ(zapisane[1].id, "kopia");
+  EXPECT_EQ(zapisane[1].montaz.segments.size(), 3);
+  EXPECT_EQ(stan(), "saved as “ copy”");
+}
+
+TEST_F(ZapisTest, ClosingLosesNothing) {
+  {
+    ModelProbny zamykany(OpisProjektu{.fragmenty = {{0, 10000}}});
+    zamykany.edycja.split(1);
+  }
+  while (zapisane.empty()) czekaj(1ms);
+  EXPECT_EQ(zapisane[0].montaz.segments.size(), 2);
+}
+
+TEST_F(ZapisTest, AnExportTellsHowItWent) {
+  std::optional<OpcjeEksportu> opcje;
+  std::string blad;
+  const Podstawa<funkcje::eksport> eksport(
+      [&](IdProjektu, std::vector<Seg>, OpcjeEksportu o) -> WynikEksportu {
+        opcje = o;
+        if (!blad.empty()) throw Blad(blad);
+        return {.plik = "/a/talk.mp4",
+                .pliki = {"/a/talk.mp4"},
+                .podsumowanie = "{0} clips, hard cuts",
+                .argumenty = {"2"}};
+      });
+  const Podstawa<funkcje::sciezki_projektu> sciezki([](IdProjektu) {
+    return std::vector<SciezkaInfo>{
+        {.trackID = 1, .sciezka = "/a.wav", .peakStep = 1, .sampleRate = 1, .mute = true},
+        {.trackID = 2, .sciezka = "/b.wav", .peakStep = 1, .sampleRate = 1, .gain = 0.5f}};
+  });
+  poczekaj(model.sciezki.wczytajSciezki());
+
+  model.edycja.split(1);
+  auto zadanie = model.eksport.eksportuj("h264", "/a/talk.mp4");
+  EXPECT_TRUE(Eksport::wToku());
+  EXPECT_THAT(poczekaj(model.eksport.eksportuj("wav", "/x")), ElementsAre());  // one at a time
+  EXPECT_THAT(poczekaj(std::move(zadanie)), ElementsAre("/a/talk.mp4"));
+  EXPECT_FALSE(Eksport::wToku());
+  EXPECT_EQ(model.eksport.komunikat()->tekst, "saved talk.mp4, 2 clips, hard cuts");
+  EXPECT_THAT(opcje->zrodla, ElementsAre(ZrodloMiksu{"/a.wav", 0}, ZrodloMiksu{"/b.wav", 0.5f}));
+  EXPECT_EQ(zapisane.size(), 1);  // before it began
+  EXPECT_EQ(model.eksport.domyslnaNazwa(), "rozmowa_muravel");
+
+  blad = "export cancelled";
+  poczekaj(model.eksport.eksportuj("wav", "/x"));
+  EXPECT_EQ(model.eksport.komunikat()->jaki, Eksport::Komunikat::przerwany);
+  blad = "There is nothing to export.";
+  poczekaj(model.eksport.eksportuj("wav", "/x"));
+  EXPECT_EQ(model.eksport.komunikat()->tekst, "error: There is nothing to export.");
+}
+
+// --- What was listened to
+
+struct DziennikTest : testing::Test {
+  void sluchaj(double od, double to) {
+    dziennik.otworz(od);
+    zegar += to - od;
+    model.glowica.ustaw(to);
+    dziennik.zamknij();
+  }
+  using Pary = std::vector<ParaProbek>;
+
+  ModelProbny model{OpisProjektu{
+      .fragmenty = {{0, 6000}, {20000, 24000}, {0, 2000, true}, {50000, 60000}},
+      .montaz = MontazDto{.segments = {{0, 6000}, {20000, 24000}, {0, 2000, true}, {50000, 60000}},
+                          .review = Odsluch{.heard = {{5000, 7000}}, .playSeconds = 3}}}};
+  double zegar = 100;
+  DziennikOdsluchu dziennik{model.nagranie, model.montaz, model.glowica, model.historia,
+                            [this] { return zegar; }};
+};
+
+TEST_F(DziennikTest, RemembersWhatOfTheRecordingWasHeard) {
+  sluchaj(0, 10);  // two pieces
+  EXPECT_EQ(dziennik.odsluchTeraz().heard, (Pary{{0, 7000}, {20000, 24000}}));
+  sluchaj(10, 12);     // a pause
+  sluchaj(13, 13.04);  // play and stop
+  EXPECT_EQ(dziennik.odsluchTeraz().playSeconds, 3 + 12);
+  EXPECT_EQ(dziennik.odsluchTeraz().heard.size(), 2);
+
+  // Still playing: counted so far, but not twice. What is cut meanwhile was heard all the same.
+  dziennik.otworz(12);
+  zegar += 2;
+  model.glowica.ustaw(14);
+  model.edycja.killClip(3);
+  model.glowica.ustaw(14);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(dziennik.odsluchTeraz().playSeconds, 3 + 14);
+  EXPECT_DOUBLE_EQ(dziennik.odsluchTeraz().openSeconds, 14.04);
+  EXPECT_EQ(dziennik.odsluchTeraz().clipsKilled, 1);
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
