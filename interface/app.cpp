@@ -8,9 +8,10 @@
 
 #include "interface/bridge/rdzen.h"
 #include "interface/bridge/wywolania.h"
+#include "interface/edytor/edytor.h"
+#include "interface/edytor/sciagawka.h"
 #include "interface/ekrany/ikona.h"
 #include "interface/ekrany/muravel_app.h"
-#include "interface/ekrany/projekt.h"
 #include "interface/kontrolki/motyw.h"
 #include "interface/modul.h"
 #include "interface/podstawy/czas.h"
@@ -104,10 +105,17 @@ void otworzOkno(Program& program) {
 
   program.okno->setWindowIcon(ikonaProgramu());
   program.okno->setMinimumSize(960, 600);
-  auto* const aplikacja = new MuravelApp(
-      {.edytor = [](StanAplikacji& stan,
-                    const ProjektOtwarty& projekt) { return new EkranProjektu(projekt, stan); }},
-      *program.okno);
+  static const Nakladki nakladki{
+      {.nazwa = "sciagawka",
+       .zbuduj = [](StanAplikacji&, std::function<void()> zamknij, QWidget& gdzie) {
+         return sciagawka(gdzie, std::move(zamknij));
+       }}};
+  auto* const aplikacja =
+      new MuravelApp({.edytor = [](StanAplikacji& stan, const ProjektOtwarty& projekt) -> QWidget* {
+                        return new Edytor(stan, projekt, nakladki);
+                      },
+                      .nakladki = nakladki},
+                     *program.okno);
   ustawOdbiorceBledow(
       {[aplikacja](const BladDoPokazania& blad) { aplikacja->pokazBlad(blad); }, zapiszWyjatek});
   uruchom(zacznij(*aplikacja));

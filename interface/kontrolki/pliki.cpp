@@ -53,8 +53,15 @@ QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
   dialog->resize(860, 540);
   dialog->setFileMode(pytanie.co == Co::folder  ? QFileDialog::Directory
                       : pytanie.co == Co::wiele ? QFileDialog::ExistingFiles
+                      : pytanie.co == Co::nowy  ? QFileDialog::AnyFile
                                                 : QFileDialog::ExistingFile);
   dialog->setOption(QFileDialog::ShowDirsOnly, pytanie.co == Co::folder);
+  if (pytanie.co == Co::nowy) {
+    // The dialog knows what the file will be called: it asks before that one is replaced.
+    dialog->setAcceptMode(QFileDialog::AcceptSave);
+    dialog->setDefaultSuffix(pytanie.rozszerzenia.value(0));
+    dialog->selectFile(pytanie.nazwa);
+  }
   if (!pytanie.rozszerzenia.isEmpty())
     dialog->setNameFilter(pytanie.opisRozszerzen + " (*." + pytanie.rozszerzenia.join(" *.") + ")");
 

@@ -14,11 +14,12 @@ namespace muravel::interfejs {
 QString nazwaPliku(const std::string& sciezka);  // without its folder
 
 struct PytanieOPliki {
-  enum class Co { jeden, wiele, folder };
+  enum class Co { jeden, wiele, folder, nowy };
   Co co = Co::jeden;
   QString tytul;
   QString opisRozszerzen;      // "recordings"
-  QStringList rozszerzenia;    // without dots; none: every file
+  QStringList rozszerzenia;    // without dots; none: every file. A new file gets the first
+  QString nazwa = {};          // that a new file is offered
   std::filesystem::path skad;  // where it opens
 };
 

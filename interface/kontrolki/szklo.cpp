@@ -36,6 +36,11 @@ void Well::paintEvent(QPaintEvent*) {
   malujPlyte(p, rect(), promien, Barwy::studnia);
 }
 
+void Well::resizeEvent(QResizeEvent*) {
+  QPainterPath ksztalt = zaokraglony(rect(), promien);
+  setMask(QRegion(ksztalt.toFillPolygon().toPolygon()));
+}
+
 TloOkna::TloOkna(QColor kolor, QWidget* rodzic)
     : QWidget(rodzic), barwa_(kolor, [this] { update(); }) {
   setAttribute(Qt::WA_OpaquePaintEvent);

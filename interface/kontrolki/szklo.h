@@ -46,6 +46,7 @@ class Well : public QWidget {
   explicit Well(QWidget* rodzic = nullptr) : QWidget(rodzic) {}
 
  protected:
+  void resizeEvent(QResizeEvent* zdarzenie) override;
   void paintEvent(QPaintEvent* zdarzenie) override;
 };
 

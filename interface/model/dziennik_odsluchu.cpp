@@ -24,17 +24,17 @@ std::vector<ZakresProbek> surowe(const ListaFragmentow& segments, std::uint32_t 
 
 void DziennikOdsluchu::otworz(double x) { bieg_ = Bieg{zegar_(), x, montaz_.segments()}; }
 
-void DziennikOdsluchu::zamknij() {
-  slyszane_ = razemZBiegiem();
+void DziennikOdsluchu::zamknij(double x) {
+  slyszane_ = razemZBiegiem(x);
   bieg_.reset();
 }
 
-DziennikOdsluchu::Slyszane DziennikOdsluchu::razemZBiegiem() const {
+DziennikOdsluchu::Slyszane DziennikOdsluchu::razemZBiegiem(double x) const {
   Slyszane wynik = slyszane_;
   const double minelo = bieg_ ? zegar_() - bieg_->poczatek : 0;
   if (minelo <= 0.05) return wynik;  // play and stop at once
   wynik.sekundy += minelo;
-  std::ranges::copy(surowe(bieg_->segments, nagranie_.sampleRate(), bieg_->x, glowica_.playhead()),
+  std::ranges::copy(surowe(bieg_->segments, nagranie_.sampleRate(), bieg_->x, x),
                     std::back_inserter(wynik.zakresy));
   wynik.zakresy = scalone(std::move(wynik.zakresy));
   return wynik;
@@ -43,7 +43,7 @@ DziennikOdsluchu::Slyszane DziennikOdsluchu::razemZBiegiem() const {
 Odsluch DziennikOdsluchu::odsluchTeraz() const {
   const auto& montaz = nagranie_.projekt().montaz;
   Odsluch wynik = montaz && montaz->review ? *montaz->review : Odsluch();
-  const auto [sekundy, nowe] = razemZBiegiem();
+  const auto [sekundy, nowe] = razemZBiegiem(glowica_.playhead());
 
   std::vector<ZakresProbek> zakresy = nowe;
   for (const auto& [od, to] : wynik.heard) zakresy.push_back({{od}, {to}});

@@ -17,8 +17,9 @@ class DziennikOdsluchu {
 
   // Playback runs from this edited time on, or goes on from there after a jump.
   void otworz(double x);
-  // It has stopped, or is about to jump: what lies up to the playhead was heard.
-  void zamknij();
+  // It has stopped: what lies up to the playhead was heard.
+  void zamknij() { zamknij(glowica_.playhead()); }
+  void zamknij(double x);  // it got as far as this edited time
 
   // All of it up to now: what the project was opened with, and what has come since.
   Odsluch odsluchTeraz() const;
@@ -32,7 +33,7 @@ class DziennikOdsluchu {
     double sekundy = 0;
     std::vector<ZakresProbek> zakresy;  // of the source
   };
-  Slyszane razemZBiegiem() const;
+  Slyszane razemZBiegiem(double x) const;
 
   const Nagranie& nagranie_;
   const Montaz& montaz_;

@@ -21,10 +21,17 @@ class Odtwarzacz {
 
   // The playhead was put somewhere else: what plays goes on from there.
   virtual void skok([[maybe_unused]] double skad, [[maybe_unused]] double dokad) {}
+  // The volumes of the tracks have changed, or which of them are heard.
+  virtual void zmienMiks() {}
   // The edit or its pictures have changed. Called for every edit, and never during a drag.
   virtual void przeplanuj() {}
   // Where the playhead is now, if `playhead` was its last reported place.
   virtual double glowicaTeraz(double playhead) const { return playhead; }
+
+  // FastCut hurries through long pieces and takes its time at cuts.
+  virtual bool fastCut() const { return false; }
+  virtual void ustawFastCut([[maybe_unused]] bool wlaczony) {}
+  virtual double tempo() const { return 1; }  // now
 };
 
 struct Otoczenie {

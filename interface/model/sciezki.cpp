@@ -54,6 +54,56 @@ bool Sciezki::slyszalna(const SciezkaPodgladu& sciezka) const {
   return Slyszalne(sciezki_)(sciezka);
 }
 
+std::vector<ZrodloMiksu> Sciezki::miks() const {
+  std::vector<ZrodloMiksu> wynik;
+  for (const SciezkaPodgladu& sciezka : sciezki_)
+    wynik.push_back({sciezka.plik, slyszalna(sciezka) ? sciezka.gain : 0});
+  return wynik;
+}
+
+template <class F>
+void Sciezki::zmien(std::int32_t trackID, F jak) {
+  const auto sciezka = std::ranges::find(sciezki_, trackID, &SciezkaPodgladu::trackID);
+  if (sciezka == sciezki_.end()) return;
+  jak(*sciezka);
+  otoczenie_.odtwarzacz.zmienMiks();
+  otoczenie_.doZapisu.powiadom();
+  otoczenie_.zmiany.powiadom();
+}
+
+void Sciezki::ustawGlosnosc(std::int32_t trackID, double glosnosc) {
+  zmien(trackID, [&](SciezkaPodgladu& s) {
+    s.gain = std::max(0.0f, std::min(static_cast<float>(glosnosc), najglosniej));
+  });
+}
+
+void Sciezki::przelaczMute(std::int32_t trackID) {
+  zmien(trackID, [](SciezkaPodgladu& s) {
+    s.mute = !s.mute;
+    if (s.mute) s.solo = false;
+  });
+}
+
+void Sciezki::przelaczSolo(std::int32_t trackID) {
+  zmien(trackID, [](SciezkaPodgladu& s) {
+    s.solo = !s.solo;
+    if (s.solo) s.mute = false;
+  });
+}
+
+void Sciezki::przelaczUkrycie(std::int32_t trackID) {
+  zmien(trackID, [&](SciezkaPodgladu& s) {
+    s.ukryta = !s.ukryta;
+    if (s.ukryta) {
+      muteSprzedUkrycia_[trackID] = std::exchange(s.mute, true);
+      s.solo = false;
+    } else {
+      const auto przedtem = muteSprzedUkrycia_.extract(trackID);
+      s.mute = przedtem && przedtem.mapped();
+    }
+  });
+}
+
 bool Sciezki::maSynchro() const {
   if (!maSynchro_) maSynchro_ = rdzen::maSynchro(nagranie_.id());
   return *maSynchro_;

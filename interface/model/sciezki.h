@@ -34,14 +34,25 @@ class Sciezki {
   std::vector<const SciezkaPodgladu*> sciezkiUkryte() const;
   bool maKolumnePasow() const { return maSynchro() || !sciezki_.empty(); }
   bool slyszalna(const SciezkaPodgladu& sciezka) const;
+  std::vector<ZrodloMiksu> miks() const;  // every track's file, as loud as it is heard
+
+  // --- What the user hears; at once, also while it plays
+  static constexpr float najglosniej = 2;
+  void ustawGlosnosc(std::int32_t trackID, double glosnosc);
+  void przelaczMute(std::int32_t trackID);
+  void przelaczSolo(std::int32_t trackID);
+  void przelaczUkrycie(std::int32_t trackID);  // what isn't seen isn't heard
   bool maSynchro() const;  // the project was put together from several recordings
 
  private:
   std::vector<const SciezkaPodgladu*> naPasach(bool ukryte) const;
+  template <class F>
+  void zmien(std::int32_t trackID, F jak);
 
   const Nagranie& nagranie_;
   Otoczenie& otoczenie_;
   std::vector<SciezkaPodgladu> sciezki_;
+  std::map<std::int32_t, bool> muteSprzedUkrycia_;
   mutable std::optional<bool> maSynchro_;
   Zycie zycie_;
 };

@@ -1,0 +1,215 @@
+#include "interface/edytor/edytor.h"
+
+#include <QHBoxLayout>
+#include <QWindow>
+
+#include "interface/bridge/wywolania.h"
+#include "interface/edytor/klawisze.h"
+#include "interface/edytor/okno_eksportu.h"
+#include "interface/edytor/os/minimapa.h"
+#include "interface/edytor/panel.h"
+#include "interface/edytor/pytania.h"
+#include "interface/edytor/transport.h"
+#include "interface/kontrolki/pola.h"
+#include "interface/stan/instancja.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/zamykanie.h"
+
+namespace muravel::interfejs {
+namespace {
+
+constexpr const char* bezPytania = "edytor.powrotBezPytania";
+
+Tryb trybProjektu(const ProjektOtwarty& projekt) {
+  return trybZ(projekt.analiza.mode).value_or(Tryb::scripted);
+}
+
+}  // namespace
+
+Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladki& nakladki)
+    : stan_(stan), tryb_(trybProjektu(projekt)), model_(projekt, odtwarzanie_) {
+  pasek_ = new PasekEdytora(model_, stan, tryb_, nakladki,
+                            {.wstecz = [this] { naWstecz(); },
+                             .zapiszJako = [this] { otworzZapiszJako(); },
+                             .suwakLuzu = [this] { pokazSuwakLuzu(); },
+                             .nakladka =
+                                 [this](const std::string& nazwa) {
+                                   pauza();
+                                   stan_.pokaz(nazwa);
+                                 }});
+  auto* const kolumna = new QVBoxLayout(this);
+  kolumna->setContentsMargins(14, 14, 14, 14);
+  kolumna->setSpacing(9);
+  kolumna->addWidget(pasek_);
+  kolumna->addSpacing(3);
+  kolumna->addWidget(rzadMontazu(), 1);
+  kolumna->addWidget(new PanelFragmentu(model_, tryb_));
+  kolumna->addWidget(new Transport(
+      model_, tryb_,
+      {.skroty = [this] { otworzSciagawke(); }, .eksport = [this] { otworzEksport(); }}));
+
+  PrzedZamknieciem::wspolne().dodaj(
+      zycie_, [this]() -> QCoro::Task<> { co_await model_.zapis.zapiszTeraz(); });
+  Instancja::wspolna().zmiany.sluchaj(zycie_, [this] {
+    if (const auto id = Instancja::wspolna().wez(); id && id->tekst != model_.nagranie.id().tekst)
+      uruchom(przejdzDo(*id));
+  });
+  model_.zmiany().sluchaj(zycie_, [this] { ruszZegar(); });
+  uruchom(poznajMaterial());
+}
+
+Edytor::~Edytor() { odtwarzanie_.odlacz(); }
+
+QWidget* Edytor::rzadMontazu() {
+  auto* const rzad = new QWidget;
+  auto* const pion = new QVBoxLayout(rzad);
+  pion->setContentsMargins(0, 0, 0, 0);
+  pion->setSpacing(0);
+  pion->addWidget(studnia_ = new StudniaObrazu);
+  studnia_->hide();
+  pion->addSpacing(9);
+  pion->addWidget(os_ = new Os(model_, tryb_), 1);
+  auto* const minimapa = new Minimapa(model_, tryb_);
+  minimapa->setFixedHeight(44);
+  pion->addWidget(minimapa);
+  return rzad;
+}
+
+// What the model can't know until the recording was looked at.
+QCoro::Task<> Edytor::poznajMaterial() {
+  const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
+  const Sonda sonda = zrodlo ? co_await rdzen::sonda(zycie_, *zrodlo) : Sonda();
+  model_.poznajMedia(sonda);
+  if (sonda.wideo) {
+    studnia_->show();
+    uruchom(otworzObraz(*zrodlo, sonda.obrot));
+  }
+  co_await model_.sciezki.wczytajSciezki();
+  if (model_.sciezki.maSynchro()) co_await model_.kamery.wczytajKamery();
+  odtwarzanie_.podlacz(model_);
+  model_.zmiany().powiadom();
+}
+
+QCoro::Task<> Edytor::otworzObraz(std::string plik, int obrot) {
+  co_await obraz_.otworz(std::move(plik), 960, obrot);
+  ruszZegar();
+}
+
+void Edytor::ruszZegar() {
+  ostatniRuch_ = teraz();
+  zegar_.start();
+}
+
+// Runs while the view or the playhead moves, and until the last picture has come.
+void Edytor::klatka(double sekundy) {
+  const bool gra = odtwarzanie_.klatka();
+  const bool widok = model_.widok.klatka(std::min(sekundy, 0.033));
+  const double glowica = model_.glowica.playhead();
+  studnia_->zaczernij(obraz_.pusto(glowica));
+  const bool obraz = obraz_.pokaz(glowica, odtwarzanie_.bieg());
+  if (obraz) studnia_->pokaz(obraz_.obraz());
+  if (gra || widok) model_.zmiany().powiadom();
+  if (gra || widok || obraz || model_.glowica.playing()) ostatniRuch_ = teraz();
+  if (teraz() - ostatniRuch_ > 1) zegar_.stop();
+}
+
+// --- What lies over the editor
+
+void Edytor::pauza() {
+  if (model_.glowica.playing()) model_.odtwarzacz().stop();
+}
+
+void Edytor::naWierzch(QWidget* co) {
+  if (wierzch_) wierzch_->deleteLater();
+  wierzch_ = co;
+  if (co) co->show();
+}
+
+void Edytor::naWstecz() {
+  if (Ustawienia::wspolne().czyBool(bezPytania, false)) return uruchom(wroc());
+  pauza();
+  naWierzch(pytanieOPowrot(*this, [this](OdpowiedzOPowrocie odpowiedz) {
+    naWierzch(nullptr);
+    if (!odpowiedz.wraca) return;
+    if (odpowiedz.wiecejNiePytaj) Ustawienia::wspolne().ustaw(bezPytania, true);
+    uruchom(wroc());
+  }));
+}
+
+QCoro::Task<> Edytor::wroc() {
+  pauza();
+  // After a failure the editor stays and says so; whoever asks again leaves.
+  const bool juzNieudany = model_.zapis.stan().jaki == Zapis::Stan::nieudany;
+  if (!co_await model_.zapis.zapiszTeraz() && !juzNieudany) co_return;
+  stan_.wrocNaPoczatek();
+}
+
+QCoro::Task<> Edytor::przejdzDo(IdProjektu id) {
+  pauza();
+  if (co_await model_.zapis.zapiszTeraz()) stan_.otworz(id);
+}
+
+void Edytor::otworzZapiszJako() {
+  pauza();
+  naWierzch(oknoZapiszJako(*this, model_, [this] { naWierzch(nullptr); }));
+}
+
+void Edytor::pokazSuwakLuzu() {
+  if (wierzch_) return naWierzch(nullptr);
+  naWierzch(suwakLuzu(*this, model_, akcent(tryb_), pasek_->przyciskLuzu(),
+                      [this] { naWierzch(nullptr); }));
+}
+
+void Edytor::otworzEksport() {
+  if (model_.eksport.trwa()) return;
+  pauza();
+  model_.eksport.wczytajNiedostepne();
+  naWierzch(oknoEksportu(
+      *this, model_, tryb_, [this] { naWierzch(nullptr); },
+      [this](std::string rodzaj) {
+        uruchom(zapiszEksport(zycie_, this, model_, std::move(rodzaj)));
+      }));
+}
+
+void Edytor::otworzSciagawke() {
+  pauza();
+  stan_.pokaz("sciagawka");
+}
+
+// --- The keyboard
+
+void Edytor::showEvent(QShowEvent*) {
+  if (QWindow* const okno = window()->windowHandle()) okno->installEventFilter(this);
+}
+
+bool Edytor::eventFilter(QObject* kto, QEvent* zdarzenie) {
+  bool zajete = false;
+  if (zdarzenie->type() == QEvent::KeyPress)
+    strzez([&] { zajete = klawisz(static_cast<const QKeyEvent&>(*zdarzenie)); });
+  return zajete || QWidget::eventFilter(kto, zdarzenie);
+}
+
+bool Edytor::klawisz(const QKeyEvent& k) {
+  if (!isVisible() || stan_.nakladka() || piszeWPolu()) return false;
+  if (wierzch_) return false;  // it has the keyboard
+  if (Keymap::wspolny().obsluzNagrywanie(k)) return true;
+  const bool ctrl = k.modifiers() & Qt::ControlModifier, shift = k.modifiers() & Qt::ShiftModifier;
+  if (ctrl && !shift && k.key() == Qt::Key_E) return otworzEksport(), true;
+  if (ctrl && !shift && k.key() == Qt::Key_Comma) return pauza(), stan_.pokaz("ustawienia"), true;
+  if (k.key() == Qt::Key_Question || (shift && k.key() == Qt::Key_Slash))
+    return otworzSciagawke(), true;
+  if (k.key() == Qt::Key_Escape) return esc(), true;
+  if (const int kamera = k.key() - Qt::Key_1;
+      kamera >= 0 && kamera < std::min(9, model_.kamery.ile()) && model_.kamery.maMulticam() &&
+      !(k.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)))
+    return model_.kamery.wybierzKamere(kamera), true;
+  return wykonajKlawisz(model_, k, [this] { otworzZapiszJako(); });
+}
+
+void Edytor::esc() {
+  if (os_->przerwijGest()) return;
+  if (!model_.wybor.obraz().empty()) return model_.kamery.zgasZaznaczenieObrazu();
+  if (!model_.wybor.anulujSugestie()) model_.wybor.wyczyscWielo();
+}
+
+}  // namespace muravel::interfejs

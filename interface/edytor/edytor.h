@@ -1,0 +1,59 @@
+// The editor: everything around one opened project. It owns the project's model, lays out the
+// regions that show it, and has the keyboard while it is shown.
+#pragma once
+#include <QWidget>
+
+#include "interface/edytor/os/os.h"
+#include "interface/edytor/pasek.h"
+#include "interface/edytor/studnia.h"
+#include "interface/ekrany/nakladki.h"
+
+namespace muravel::interfejs {
+
+class Edytor : public QWidget {
+ public:
+  Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladki& nakladki);
+  ~Edytor() override;
+
+  ModelEdytora& model() { return model_; }
+
+ protected:
+  bool eventFilter(QObject* kto, QEvent* zdarzenie) override;
+  void showEvent(QShowEvent* zdarzenie) override;
+
+ private:
+  QWidget* rzadMontazu();
+  bool klawisz(const QKeyEvent& klawisz);
+  void esc();
+  void pauza();  // a window opens over the editor
+  void klatka(double sekundy);
+
+  void naWstecz();
+  QCoro::Task<> wroc();
+  void otworzEksport();
+  void otworzZapiszJako();
+  void otworzSciagawke();
+  void pokazSuwakLuzu();
+  // One thing at a time lies over the editor; null takes it away.
+  void naWierzch(QWidget* co);
+
+  QCoro::Task<> poznajMaterial();
+  QCoro::Task<> otworzObraz(std::string plik, int obrot);
+  void ruszZegar();
+  QCoro::Task<> przejdzDo(IdProjektu id);
+
+  StanAplikacji& stan_;
+  const Tryb tryb_;
+  Odtwarzanie odtwarzanie_;
+  ModelEdytora model_;
+  SerwerObrazu obraz_{model_};
+  PasekEdytora* pasek_;
+  Os* os_ = nullptr;
+  StudniaObrazu* studnia_ = nullptr;
+  QPointer<QWidget> wierzch_;
+  double ostatniRuch_ = 0;
+  NaKlatke zegar_{[this](double s) { klatka(s); }};
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,228 @@
+#include "interface/edytor/okno_eksportu.h"
+
+#include <QPainter>
+
+#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/pliki.h"
+#include "interface/kontrolki/tafla.h"
+#include "interface/malarze/szklo.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+namespace {
+
+struct Format {
+  const char *grupa, *tytul, *podtytul, *rodzaj;
+};
+constexpr Format formaty[] = {{"VIDEO", "ProRes", "422 HQ", "prores-hq"},
+                              {"VIDEO", "ProRes", "422", "prores-standard"},
+                              {"VIDEO", "ProRes", "422 LT", "prores-lt"},
+                              {"VIDEO", "ProRes", "Proxy", "prores-proxy"},
+                              {"VIDEO", "ProRes", "4444", "prores-4444"},
+                              {"VIDEO", "H.264", "MP4", "h264"},
+                              {"AUDIO", "WAV", "", "wav"},
+                              {"AUDIO", "M4A", "AAC", "m4a"},
+                              {"TIMELINE", "FCPXML", "Final Cut, Resolve", "fcpxml"},
+                              {"TIMELINE", "XML", "Premiere", "fcp7"}};
+
+QString opisWav(const Nagranie::Media& media) {
+  const int bity = !media.bityProbki         ? 24
+                   : *media.bityProbki <= 16 ? 16
+                   : *media.bityProbki <= 24 ? 24
+                                             : 32;
+  return QString("%1-bit %2").arg(bity).arg(media.kanaly < 2 ? "mono" : "stereo");
+}
+
+// Title over subtitle. What can't be had is dimmed, and tells why.
+class Kafel : public Kontrolka {
+ public:
+  struct Opis {
+    QString tytul, podtytul;
+    QColor akcent;
+    std::function<void()> klik;  // none: it can't be chosen
+    QString dymek;
+    bool wybrany = false;
+    QSize rozmiar{86, 62};
+  };
+  explicit Kafel(Opis opis) : opis_(std::move(opis)) {
+    setFixedHeight(opis_.rozmiar.height());
+    if (opis_.rozmiar.width() > 0) setFixedWidth(opis_.rozmiar.width());
+    setToolTip(opis_.dymek);
+    setAccessibleName(opis_.tytul + " " + opis_.podtytul);
+    aktywna(opis_.klik != nullptr);
+    if (opis_.klik) setCursor(Qt::PointingHandCursor);
+  }
+  void kliknij() override {
+    if (const auto klik = opis_.klik) klik();
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter p(this);
+    p.setRenderHint(QPainter::Antialiasing);
+    const double krycie = isEnabled() ? 1 : 0.4;
+    malujPlyte(p, rect(), 14,
+               opis_.wybrany ? kryjaca(opis_.akcent, 0.2)
+                             : biel((wcisnieta()     ? 0.2
+                                     : podKursorem() ? 0.15
+                                                     : 0.08) *
+                                    krycie));
+    if (opis_.wybrany) {
+      p.setPen(QPen(opis_.akcent, 1.4));
+      p.setBrush(Qt::NoBrush);
+      p.drawRoundedRect(QRectF(rect()).adjusted(0.7, 0.7, -0.7, -0.7), 13.3, 13.3);
+    } else {
+      malujRant(p, rect(), 14, krycie);
+    }
+    const double w = width() - 12;
+    Tekst(opis_.tytul, Typo::strong(kryjaca(Barwy::tekst, krycie)), {w, 1})
+        .maluj(p, {6, height() / 2.0 - 18, w, 18}, Qt::AlignCenter);
+    Tekst(opis_.podtytul,
+          Typo::murv(11, isEnabled() ? opis_.akcent : kryjaca(Barwy::tekstCichy, 0.5)), {w, 1})
+        .maluj(p, {6, height() / 2.0 + 2, w, 16}, Qt::AlignCenter);
+    if (widacFokus()) malujFokus(p, rect(), 14);
+  }
+
+ private:
+  Opis opis_;
+};
+
+Napis* uwaga(const QString& tekst, QColor kolor) {
+  return new Napis({.tekst = tekst, .styl = Typo::small(kolor), .wiersze = 0});
+}
+
+void przelacznikSposobu(QVBoxLayout& pion, ModelEdytora& model, QColor akcent,
+                        std::function<void()> odNowa) {
+  const auto klipow = model.nagranie.projekt().info.klipy.size();
+  pion.addWidget(new Napis(T("{0} clips on the timeline", {QString::number(klipow)}).toUpper(),
+                           Typo::murv(11, Barwy::tekstCichy, 700)));
+  auto* const rzad = new QHBoxLayout;
+  rzad->setSpacing(8);
+  const auto sposob = [&](const QString& tytul, const QString& opis, bool osobno) {
+    rzad->addWidget(new Kafel({.tytul = tytul,
+                               .podtytul = opis,
+                               .akcent = akcent,
+                               .klik =
+                                   [&model, osobno, odNowa] {
+                                     model.eksport.osobnePliki = osobno;
+                                     odNowa();
+                                   },
+                               .wybrany = model.eksport.osobnePliki == osobno,
+                               .rozmiar = {0, 56}}),
+                    1);
+  };
+  sposob(T("one file"), T("the entire narrative in timeline order"), false);
+  sposob(T("separate files"), T("one file per clip, each at its own quality"), true);
+  pion.addLayout(rzad);
+}
+
+// The content, made anew when the way to write several clips changes.
+class TrescOkna : public QWidget {
+ public:
+  TrescOkna(ModelEdytora& model, Tryb tryb, std::function<void()> zamknij,
+            std::function<void(std::string)> wybrano)
+      : model_(model),
+        akcent_(akcentLit(tryb)),
+        zamknij_(std::move(zamknij)),
+        wybrano_(std::move(wybrano)) {
+    setFixedWidth(512);
+    uklad(this);
+    zbuduj();
+  }
+
+ private:
+  void zbuduj() {
+    auto* const srodek = new QWidget;
+    auto* const pion = uklad(srodek, 12);
+    pion->addWidget(naglowekOkna(T("Export"), zamknij_));
+    const bool wieleKlipow = model_.nagranie.projekt().info.klipy.size() > 1;
+    if (wieleKlipow) przelacznikSposobu(*pion, model_, akcent_, [this] { zbuduj(); });
+    if (model_.eksport.odsluchOdcinaSciezki())
+      pion->addWidget(
+          uwaga(T("Only the tracks you can hear (solo / unmuted) will be exported, just like in "
+                  "playback. XML timelines keep all tracks of the source file."),
+                Barwy::ostrzezenie));
+    pion->addWidget(
+        uwaga(wieleKlipow ? T("Output quality matches the highest-quality clip in the project to "
+                              "minimize data loss.")
+                          : T("Output quality matches your source material to minimize data loss."),
+              Barwy::tekstCichy));
+    constexpr int wRzedzie = 5;
+    QHBoxLayout* rzad = nullptr;
+    std::string_view grupa;
+    for (const Format& format : formaty) {
+      if (grupa != format.grupa || rzad->count() == wRzedzie) {
+        if (rzad) rzad->addStretch(1);
+        if (std::exchange(grupa, format.grupa) != format.grupa)
+          pion->addWidget(new Napis(T(grupa), Typo::murv(11, akcent_, 700)));
+        pion->addLayout(rzad = new QHBoxLayout);
+        rzad->setSpacing(8);
+      }
+      rzad->addWidget(kafel(format));
+    }
+    rzad->addStretch(1);
+    if (QLayoutItem* const stary = layout()->takeAt(0)) {
+      stary->widget()->deleteLater();
+      delete stary;
+    }
+    layout()->addWidget(srodek);
+  }
+
+  Kafel* kafel(const Format& format) {
+    const auto& niedostepne = model_.eksport.niedostepne();
+    const auto powod = niedostepne.find(format.rodzaj);
+    const bool mozna = powod == niedostepne.end();
+    return new Kafel(
+        {.tytul = format.tytul,
+         .podtytul = *format.podtytul ? QString(format.podtytul) : opisWav(model_.nagranie.media()),
+         .akcent = akcent_,
+         .klik = mozna ? std::function([this, rodzaj = std::string(format.rodzaj)] {
+           const auto wybrano = wybrano_;  // closing takes this window away
+           zamknij_();
+           wybrano(rodzaj);
+         })
+                       : nullptr,
+         .dymek = mozna ? QString() : powod->second});
+  }
+
+  ModelEdytora& model_;
+  const QColor akcent_;
+  std::function<void()> zamknij_;
+  std::function<void(std::string)> wybrano_;
+};
+
+}  // namespace
+
+QWidget* oknoEksportu(QWidget& gdzie, ModelEdytora& model, Tryb tryb, std::function<void()> zamknij,
+                      std::function<void(std::string)> wybrano) {
+  return new Tafla(new TrescOkna(model, tryb, zamknij, std::move(wybrano)), zamknij,
+                   {24, 22, 24, 22}, &gdzie);
+}
+
+std::string rozszerzenieEksportu(std::string_view rodzaj) {
+  if (rodzaj == "fcp7") return "xml";
+  if (rodzaj == "h264") return "mp4";
+  return rodzaj.starts_with("prores") ? "mov" : std::string(rodzaj);
+}
+
+QCoro::Task<> zapiszEksport(Zycie& zycie, QWidget* okno, ModelEdytora& model, std::string rodzaj) {
+  const QString rozszerzenie = QString::fromStdString(rozszerzenieEksportu(rodzaj));
+  const QString nazwa = QString::fromStdString(model.eksport.domyslnaNazwa()) + "." + rozszerzenie;
+  const bool osobno = model.eksport.osobnePliki && model.nagranie.projekt().info.klipy.size() > 1;
+  PytanieOPliki pytanie{
+      .co = osobno ? PytanieOPliki::Co::folder : PytanieOPliki::Co::nowy,
+      .tytul =
+          osobno ? T("Choose a folder. Each clip will be saved as a separate file.") : T("Export"),
+      .opisRozszerzen = rozszerzenie.toUpper(),
+      .rozszerzenia = {rozszerzenie},
+      .nazwa = nazwa};
+  if (osobno) pytanie.rozszerzenia.clear();
+  const std::vector<std::string> wybrane = co_await wybierzPliki(zycie, okno, std::move(pytanie));
+  if (wybrane.empty()) co_return;
+  std::filesystem::path cel = wybrane.front();
+  if (osobno) cel /= nazwa.toStdString();
+  co_await model.eksport.eksportuj(rodzaj, cel);
+}
+
+}  // namespace muravel::interfejs

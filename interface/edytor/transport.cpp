@@ -1,0 +1,217 @@
+#include "interface/edytor/transport.h"
+
+#include <QHBoxLayout>
+#include <QPainter>
+#include <cmath>
+
+#include "interface/edytor/klawisze.h"
+#include "interface/kontrolki/szklo.h"
+#include "interface/malarze/szklo.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+namespace {
+
+const QColor przygaszona = argb(0x9EFFFFFF);
+
+MurvButton* przycisk(Tresc tresc, const QString& dymek, std::function<void()> klik,
+                     double szerokosc = 40) {
+  return new MurvButton(
+      {.tresc = std::move(tresc), .klik = std::move(klik), .szerokosc = szerokosc, .dymek = dymek});
+}
+
+}  // namespace
+
+QString zegar(double sekundy) {
+  if (!std::isfinite(sekundy) || sekundy < 0) sekundy = 0;
+  const auto setne = static_cast<std::int64_t>(std::llround(sekundy * 100));
+  return QString::asprintf("%lld:%02lld.%02lld", static_cast<long long>(setne / 6000),
+                           static_cast<long long>(setne / 100 % 60),
+                           static_cast<long long>(setne % 100));
+}
+
+class Transport::Pasek : public QWidget {
+ public:
+  explicit Pasek(QColor kolor) : kolor_(kolor) { setFixedSize(110, 8); }
+  void ustaw(double ulamek) {
+    if (std::exchange(ulamek_, ulamek) != ulamek) update();
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter p(this);
+    p.setRenderHint(QPainter::Antialiasing);
+    malujPlyte(p, rect(), pastylka, Barwy::szkloMocne);
+    const double ile = std::max(8.0, std::min(ulamek_, 1.0) * width());
+    malujPlyte(p, {0, 0, ile, 8}, pastylka, kolor_);
+  }
+
+ private:
+  QColor kolor_;
+  double ulamek_ = 0;
+};
+
+// What the program thinks of the selected piece.
+class Transport::Plakietka : public QWidget {
+ public:
+  void ustaw(const QString& tekst) {
+    setVisible(!tekst.isEmpty());
+    if (std::exchange(tekst_, tekst) == tekst) return;
+    napis_ = Tekst(tekst, Typo::small(Barwy::roz));
+    setAccessibleName(tekst);
+    setFixedSize(static_cast<int>(std::ceil(napis_.szerokosc())) + 18,
+                 static_cast<int>(std::ceil(napis_.rozmiar().height())) + 6);
+    update();
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter p(this);
+    p.setRenderHint(QPainter::Antialiasing);
+    malujPlyte(p, rect(), pastylka, kryjaca(Barwy::roz, 0.16));
+    napis_.maluj(p, rect(), Qt::AlignCenter);
+  }
+
+ private:
+  QString tekst_;
+  Tekst napis_;
+};
+
+Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzic)
+    : QWidget(rodzic), model_(model), tryb_(tryb), akcje_(std::move(akcje)) {
+  setFixedHeight(44);
+  const auto narzedzie = [this](Ikona ikona, const QString& dymek, Narzedzie ktore) {
+    return new MurvButton({.tresc = {ikona},
+                           .klik = [this, ktore] { model_.widok.ustawNarzedzie(ktore); },
+                           .akcent = Qt::white,
+                           .szerokosc = 40,
+                           .wysokosc = 30,
+                           .dymek = dymek});
+  };
+  auto* const narzedzia = new Szklo({.promien = pastylka, .margines = {3, 3, 3, 3}});
+  auto* const obok = new QHBoxLayout(narzedzia);
+  obok->setContentsMargins(3, 3, 3, 3);
+  obok->setSpacing(2);
+  obok->addWidget(wskaznik_ = narzedzie(Ikona::kursor, T("pointer (A)"), Narzedzie::wskaznik));
+  obok->addWidget(zyletka_ = narzedzie(Ikona::ostrze, T("blade (B)"), Narzedzie::zyletka));
+
+  auto* const rzad = new QHBoxLayout(this);
+  rzad->setContentsMargins(0, 0, 0, 0);
+  rzad->setSpacing(8);
+  rzad->addWidget(narzedzia);
+  rzad->addSpacing(6);
+  rzad->addWidget(przycisk({Ikona::poprzedni}, T("previous cut"),
+                           [this] { model_.wybor.stepKazde(Wybor::Kierunek::wstecz); }));
+  rzad->addWidget(graj_ = przycisk(
+                      {Ikona::odtwarzaj}, {}, [this] { akcja("graj").wykonaj(model_); }, 44));
+  rzad->addWidget(przycisk({Ikona::nastepny}, T("next cut"),
+                           [this] { model_.wybor.stepKazde(Wybor::Kierunek::dalej); }));
+  rzad->addWidget(
+      fastcut_ = new MurvButton(
+          {.tresc = {Ikona::blyskawica, Odstep{5}, QString("FastCut")},
+           .klik = [this] { model_.odtwarzacz().ustawFastCut(!model_.odtwarzacz().fastCut()); },
+           .akcent = akcentLit(tryb),
+           .dymek = T("FastCut: up to 2× in long clips, 1× for one second before cuts")}));
+  rzad->addWidget(
+      cofnij_ = przycisk({Ikona::cofnij}, T("undo (Ctrl+Z)"), [this] { model_.historia.undo(); }));
+  rzad->addSpacing(10);
+  rzad->addWidget(czas_ = new Napis("", Typo::num(15, Barwy::tekst, 600)));
+  rzad->addWidget(dlugosc_ = new Napis("", Typo::num(15, przygaszona, 600)));
+  rzad->addWidget(fragment_ = new Napis("", Typo::num(15, przygaszona, 600)));
+  rzad->addWidget(plakietka_ = new Plakietka);
+  rzad->addStretch(1);
+  rzad->addWidget(komunikat_ = new MurvButton({}));
+  rzad->addWidget(postep_ = new Pasek(akcent(tryb)));
+  rzad->addWidget(procent_ = new Napis("", Typo::num(13, Barwy::tekstCichy)));
+  rzad->addWidget(
+      przerwij_ = przycisk(
+          {Ikona::zamknij}, T("Cancel export"), [this] { model_.eksport.anuluj(); }, 30));
+  rzad->addWidget(przycisk({QString("?")}, T("keyboard shortcuts (?)"), akcje_.skroty));
+  rzad->addWidget(eksport_ = new MurvButton({.tresc = {T("Export")},
+                                             .klik = akcje_.eksport,
+                                             .akcent = akcent(tryb),
+                                             .pelny = true,
+                                             .dymek = T("choose a format and save the edit"),
+                                             .wciecie = 6}));
+  model.zmiany().sluchaj(zycie_, [this] { odswiez(); });
+  odswiez();
+}
+
+void Transport::odswiez() {
+  const auto narzedzie = [&](MurvButton* przycisk, Narzedzie ktore) {
+    przycisk->zmien([&](auto& o) {
+      o.pelny = model_.widok.narzedzie() == ktore;
+      for (Czesc& czesc : o.tresc) czesc.kolor = o.pelny ? Barwy::tlo : Barwy::tekstCichy;
+    });
+  };
+  narzedzie(wskaznik_, Narzedzie::wskaznik);
+  narzedzie(zyletka_, Narzedzie::zyletka);
+  odswiezGranie();
+  odswiezFragment();
+  odswiezEksport();
+}
+
+void Transport::odswiezGranie() {
+  const double teraz = model_.glowica.playhead(), dlugosc = model_.segments().editedDuration();
+  const bool gra = model_.glowica.playing();
+  const bool naKoncu = !gra && dlugosc > 0 && teraz >= dlugosc - 0.001;
+  graj_->zmien([&](auto& o) {
+    o.tresc = {gra ? Ikona::pauza : naKoncu ? Ikona::odNowa : Ikona::odtwarzaj};
+    o.dymek = naKoncu ? T("play from the start (Space)") : T("play / pause (Space)");
+    o.akcent = akcent(tryb_);
+    o.pelny = true;
+  });
+  fastcut_->zmien([&](auto& o) {
+    o.pelny = model_.odtwarzacz().fastCut();
+    o.tresc.back() =
+        o.pelny ? QString::number(model_.odtwarzacz().tempo(), 'f', 1) + "×" : "FastCut";
+  });
+  cofnij_->zmien([&](auto& o) {
+    o.klik =
+        model_.historia.mozeCofnac() ? std::function([this] { model_.historia.undo(); }) : nullptr;
+  });
+  czas_->ustawTekst(zegar(teraz));
+  dlugosc_->ustawTekst(zegar(dlugosc));
+}
+
+void Transport::odswiezFragment() {
+  const std::optional<int> i = model_.wybor.selection();
+  const bool jeden = i && model_.segments().ma(*i) && model_.wybor.wielo().size() < 2;
+  fragment_->setVisible(jeden);
+  if (!jeden) return plakietka_->ustaw({});
+  fragment_->ustawTekst(QString("%1 %2 %3s")
+                            .arg(T("segment"))
+                            .arg(*i + 1, 2, 10, QChar('0'))
+                            .arg(model_.segments().dlugoscKlipu(*i), 0, 'f', 2));
+  const std::optional<Sugestia>& sugestia = model_.wybor.sugestia();
+  plakietka_->ustaw(sugestia && sugestia->indeks == *i
+                        ? T("{0} · suggested removal · Esc cancels", {opis(*sugestia)})
+                        : QString());
+}
+
+void Transport::odswiezEksport() {
+  const bool trwa = model_.eksport.trwa();
+  postep_->setVisible(trwa);
+  procent_->setVisible(trwa);
+  przerwij_->setVisible(trwa);
+  postep_->ustaw(model_.eksport.postep());
+  procent_->ustawTekst(QString::number(static_cast<int>(model_.eksport.postep() * 100)) + "%");
+  eksport_->zmien([&](auto& o) { o.klik = trwa ? nullptr : akcje_.eksport; });
+
+  const auto& komunikat = model_.eksport.komunikat();
+  komunikat_->setVisible(komunikat.has_value());
+  if (!komunikat) return;
+  using K = Eksport::Komunikat;
+  const bool zapisany = komunikat->jaki == K::zapisany;
+  const QColor kolor = komunikat->jaki == K::blad ? Barwy::alarm : Barwy::tekstCichy;
+  komunikat_->ustaw(
+      {.tresc = {zapisany                     ? Ikona::ptaszek
+                 : komunikat->jaki == K::blad ? Ikona::ostrzezenie
+                                              : Ikona::zakaz,
+                 Odstep{6}, komunikat->tekst},
+       .klik = zapisany ? std::function([this] { model_.eksport.pokazWFolderze(); }) : nullptr,
+       .dymek = zapisany ? T("show the exported file in its folder") : QString(),
+       .kolorTekstu = kryjaca(kolor, komunikat->gasnie ? 0.4 : 1)});
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,44 @@
+// The bar under the timeline: tools, playback, the clock, what is selected, and the way out.
+#pragma once
+#include <QWidget>
+
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/przyciski.h"
+#include "interface/model/model_edytora.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+
+class Transport : public QWidget {
+ public:
+  struct Akcje {
+    std::function<void()> skroty, eksport;
+  };
+  Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzic = nullptr);
+
+ private:
+  class Pasek;
+  class Plakietka;
+
+  void odswiez();
+  void odswiezGranie();
+  void odswiezFragment();
+  void odswiezEksport();
+
+  ModelEdytora& model_;
+  const Tryb tryb_;
+  const Akcje akcje_;
+  MurvButton *wskaznik_, *zyletka_, *graj_, *fastcut_, *cofnij_;
+  Napis *czas_, *dlugosc_, *fragment_;
+  Plakietka* plakietka_;
+  MurvButton* komunikat_;
+  Pasek* postep_;
+  Napis* procent_;
+  MurvButton *przerwij_, *eksport_;
+  Zycie zycie_;
+};
+
+// 1:15.50
+QString zegar(double sekundy);
+
+}  // namespace muravel::interfejs

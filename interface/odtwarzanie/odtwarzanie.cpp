@@ -1,0 +1,111 @@
+#include "interface/odtwarzanie/odtwarzanie.h"
+
+#include <cmath>
+
+#include "interface/bridge/wywolania.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+
+void Odtwarzanie::podlacz(ModelEdytora& model) {
+  model_ = &model;
+  zycie_.emplace();
+  uruchom(otworzSilnik());
+}
+
+void Odtwarzanie::odlacz() {
+  zycie_.reset();
+  if (std::exchange(silnik_, Silnik::nieotwarty) == Silnik::otwarty)
+    std::ignore = rdzen::silnikZamknij(Zycie::procesu());
+  model_ = nullptr;
+  gra_ = false;
+}
+
+QCoro::Task<> Odtwarzanie::otworzSilnik() {
+  const std::vector<ZrodloMiksu> sciezki =
+      model_->sciezki.maSynchro() ? model_->sciezki.miks() : std::vector<ZrodloMiksu>{};
+  try {
+    co_await rdzen::silnikOtworz(*zycie_, model_->nagranie.id(), model_->segments().lista(),
+                                 sciezki);
+  } catch (const std::exception&) {
+    silnik_ = Silnik::nieudany;
+    if (std::exchange(gra_, false)) throw;  // somebody waits for the sound
+    co_return;
+  }
+  silnik_ = Silnik::otwarty;
+  if (srodowisko::cicho.wlaczona()) rdzen::silnikGlosnosc(0);
+  if (fastCut_) rdzen::silnikFastcut(true);
+  przeplanuj();  // what was edited meanwhile
+  zmienMiks();
+  if (gra_) rdzen::silnikGraj(model_->glowica.playhead());
+}
+
+void Odtwarzanie::graj() {
+  if (!model_ || gra_ || model_->segments().empty() || !model_->nagranie.projekt().zrodlo) return;
+  if (silnik_ == Silnik::nieudany) {  // what was missing may be back
+    silnik_ = Silnik::nieotwarty;
+    uruchom(otworzSilnik());
+  }
+  const double teraz = model_->glowica.playhead();
+  const double od = teraz >= model_->segments().editedDuration() - 0.02 ? 0 : teraz;
+  model_->glowica.ustaw(od);
+  gra_ = true;
+  bieg_ = {};
+  if (silnik_ == Silnik::otwarty) rdzen::silnikGraj(od);
+  model_->dziennik.otworz(od);
+  model_->zmiany().powiadom();
+}
+
+void Odtwarzanie::stop() {
+  if (!std::exchange(gra_, false)) return;
+  bieg_ = {};
+  model_->dziennik.zamknij();
+  rdzen::silnikStop();
+  model_->zmiany().powiadom();
+}
+
+void Odtwarzanie::skok(double skad, double dokad) {
+  if (!gra_) return;
+  model_->dziennik.zamknij(skad);
+  model_->dziennik.otworz(dokad);
+  bieg_ = {};
+  if (silnik_ == Silnik::otwarty) rdzen::silnikGraj(dokad);
+}
+
+void Odtwarzanie::przeplanuj() {
+  if (silnik_ == Silnik::otwarty)
+    rdzen::silnikMontaz(model_->segments().lista(), model_->glowica.playhead());
+}
+
+void Odtwarzanie::zmienMiks() {
+  if (silnik_ != Silnik::otwarty) return;
+  std::vector<float> glosnosci;
+  for (const ZrodloMiksu& zrodlo : model_->sciezki.miks()) glosnosci.push_back(zrodlo.gain);
+  if (!glosnosci.empty()) rdzen::silnikGlosnosci(glosnosci);
+}
+
+void Odtwarzanie::ustawFastCut(bool wlaczony) {
+  if (std::exchange(fastCut_, wlaczony) == wlaczony) return;
+  if (silnik_ == Silnik::otwarty) rdzen::silnikFastcut(wlaczony);
+  if (model_) model_->zmiany().powiadom();
+}
+
+bool Odtwarzanie::klatka() {
+  if (!gra_ || silnik_ != Silnik::otwarty) return false;
+  const PozycjaSilnika p = rdzen::silnikPozycja();
+  if (p.zakonczone) {
+    model_->glowica.ustaw(model_->segments().editedDuration());
+    stop();
+    return true;
+  }
+  const double tempo = std::exchange(bieg_, {p.gra, p.tempo}).tempo;
+  const bool ruszyla = std::abs(p.pozycja - model_->glowica.playhead()) > 1e-5;
+  if (ruszyla) {
+    model_->glowica.ustaw(p.pozycja);
+    model_->wybor.wybierz({});
+  }
+  model_->wybor.pusciZaGlowica();
+  return ruszyla || (fastCut_ && std::abs(tempo - p.tempo) >= 0.005);
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,50 @@
+// Plays the edit: the core's engine makes the sound, and the playhead follows what is heard.
+#pragma once
+#include <optional>
+
+#include "interface/model/model_edytora.h"
+
+namespace muravel::interfejs {
+
+class Odtwarzanie : public Odtwarzacz {
+ public:
+  Odtwarzanie() = default;
+  ~Odtwarzanie() override { odlacz(); }
+
+  // Begins to serve a model that was made with this object, once its recording was looked at. Who
+  // wants to play before it is ready hears it then.
+  void podlacz(ModelEdytora& model);
+  void odlacz();  // before the model ends
+
+  // One frame: the playhead goes to what is heard. Tells whether anything has changed.
+  bool klatka();
+
+  // Where pictures should be: the engine needs a moment after a jump, and then runs at its pace.
+  struct Bieg {
+    bool gra = false;
+    double tempo = 1;
+  };
+  Bieg bieg() const { return bieg_; }
+
+  bool gra() const override { return gra_; }
+  void graj() override;
+  void stop() override;
+  void skok(double skad, double dokad) override;
+  void przeplanuj() override;
+  void zmienMiks() override;
+  bool fastCut() const override { return fastCut_; }
+  void ustawFastCut(bool wlaczony) override;
+  double tempo() const override { return fastCut_ ? bieg_.tempo : 1; }
+
+ private:
+  QCoro::Task<> otworzSilnik();
+
+  ModelEdytora* model_ = nullptr;
+  enum class Silnik { nieotwarty, otwarty, nieudany } silnik_ = Silnik::nieotwarty;
+  bool gra_ = false;
+  bool fastCut_ = false;
+  Bieg bieg_;
+  std::optional<Zycie> zycie_;
+};
+
+}  // namespace muravel::interfejs

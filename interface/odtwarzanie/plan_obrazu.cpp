@@ -1,0 +1,81 @@
+#include "interface/odtwarzanie/plan_obrazu.h"
+
+#include <cmath>
+
+namespace muravel::interfejs {
+namespace {
+
+// What follows on in the same film is one piece: nobody has to look for the next picture there.
+void dodaj(std::vector<KawalekObrazu>& plan, KawalekObrazu nowy) {
+  if (!(nowy.koniec > nowy.poczatek)) return;
+  if (!plan.empty()) {
+    KawalekObrazu& ostatni = plan.back();
+    if (ostatni.plik == nowy.plik && std::abs(ostatni.koniec - nowy.poczatek) <= 1e-6 &&
+        std::abs(ostatni.wPliku(ostatni.koniec) - nowy.zrodlo) <= 1e-4) {
+      ostatni.koniec = nowy.koniec;
+      return;
+    }
+  }
+  plan.push_back(std::move(nowy));
+}
+
+}  // namespace
+
+const std::vector<KawalekObrazu>& PlanObrazu::kawalki() const {
+  const std::vector<UjecieDto> kamery =
+      model_.kamery.maMulticam() ? model_.kamery.planPokazany() : std::vector<UjecieDto>{};
+  if (montaz_ != model_.montaz.wersja() || kamery != kamery_) {
+    montaz_ = model_.montaz.wersja();
+    kamery_ = kamery;
+    std::vector<KawalekObrazu> nowe = policz();
+    if (nowe != kawalki_ || !wersja_) wersja_ = nowaWersja();
+    kawalki_ = std::move(nowe);
+  }
+  return kawalki_;
+}
+
+std::vector<KawalekObrazu> PlanObrazu::policz() const {
+  std::vector<KawalekObrazu> plan;
+  const Nagranie& nagranie = model_.nagranie;
+  const std::optional<std::string>& zrodlo = nagranie.projekt().zrodlo;
+  if (!zrodlo || !nagranie.media().maObraz) return plan;
+  const std::vector<KlipInfo>& klipy = nagranie.projekt().info.klipy;
+  const ListaFragmentow& segments = model_.segments();
+  for (int i = 0; i < segments.size(); ++i) {
+    const Seg& seg = segments[i];
+    if (seg.cisza) continue;
+    double x = segments.startKlipu(i);
+    const auto kolejny = [&](const std::string& plik, double od, double ile) {
+      dodaj(plan, {x, x + ile, od, plik});
+      x += ile;
+    };
+    if (klipy.size() > 1) {
+      for (const KlipInfo& klip : klipy) {
+        const std::int64_t od = std::max(seg.r0, klip.r0), po = std::min(seg.r1, klip.r1);
+        if (od < po && klip.sciezka)
+          kolejny(*klip.sciezka, nagranie.czas(od - klip.r0), nagranie.czas(po - od));
+      }
+    } else if (!model_.kamery.maMulticam()) {
+      kolejny(*zrodlo, nagranie.czas(seg.r0), nagranie.czas(seg.r1 - seg.r0));
+    } else {
+      for (const Kamery::Kawalek& k : model_.kamery.kawalkiKamer(seg, *zrodlo))
+        kolejny(k.plik, k.od, k.dlugosc);
+    }
+  }
+  return plan;
+}
+
+const KawalekObrazu* PlanObrazu::pod(double czas) const {
+  const auto& plan = kawalki();
+  const auto gdzie = std::ranges::upper_bound(plan, czas, {}, &KawalekObrazu::koniec);
+  return gdzie != plan.end() && gdzie->poczatek <= czas + 1e-6 ? &*gdzie : nullptr;
+}
+
+std::vector<std::string> PlanObrazu::pliki() const {
+  std::vector<std::string> wynik;
+  for (const KawalekObrazu& k : kawalki())
+    if (std::ranges::find(wynik, k.plik) == wynik.end()) wynik.push_back(k.plik);
+  return wynik;
+}
+
+}  // namespace muravel::interfejs

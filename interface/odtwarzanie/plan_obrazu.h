@@ -1,0 +1,36 @@
+// Which film is seen when: the picture that belongs to the edit.
+#pragma once
+#include "interface/model/model_edytora.h"
+
+namespace muravel::interfejs {
+
+struct KawalekObrazu {
+  double poczatek, koniec;  // edited seconds
+  double zrodlo;            // seconds of the file at `poczatek`
+  std::string plik;
+
+  double wPliku(double czas) const { return zrodlo + czas - poczatek; }
+  friend bool operator==(const KawalekObrazu&, const KawalekObrazu&) = default;
+};
+
+class PlanObrazu {
+ public:
+  explicit PlanObrazu(const ModelEdytora& model) : model_(model) {}
+
+  const std::vector<KawalekObrazu>& kawalki() const;  // in order; nothing in inserted silences
+  const KawalekObrazu* pod(double czas) const;        // null: no picture belongs there
+  std::vector<std::string> pliki() const;             // each once, as they come
+
+  // Another number when the pieces are others.
+  std::uint64_t wersja() const { return kawalki(), wersja_; }
+
+ private:
+  std::vector<KawalekObrazu> policz() const;
+
+  const ModelEdytora& model_;
+  mutable std::uint64_t montaz_ = 0, wersja_ = 0;  // what the pieces were made for; their own
+  mutable std::vector<UjecieDto> kamery_;
+  mutable std::vector<KawalekObrazu> kawalki_;
+};
+
+}  // namespace muravel::interfejs
