@@ -5,6 +5,23 @@
 #include <QMouseEvent>
 
 namespace muravel::interfejs {
+namespace {
+bool myszaOstatnia = false;  // the user's last deed
+}
+
+void zapamietajWejscie(const QEvent& zdarzenie) {
+  if (zdarzenie.type() == QEvent::MouseButtonPress) myszaOstatnia = true;
+  if (zdarzenie.type() == QEvent::KeyPress) myszaOstatnia = false;
+}
+
+PoprzedniFokus::PoprzedniFokus(const QWidget& okno) : kto_(okno.window()->focusWidget()) {
+  const auto* kontrolka = dynamic_cast<Kontrolka*>(kto_.data());
+  widoczny_ = kontrolka && kontrolka->widacFokus();
+}
+
+void PoprzedniFokus::oddaj() const {
+  if (kto_) kto_->setFocus(widoczny_ ? Qt::TabFocusReason : Qt::OtherFocusReason);
+}
 
 void Kontrolka::aktywna(bool tak) {
   setAttribute(Qt::WA_NoMousePropagation);  // a disabled button isn't the row below it
@@ -64,9 +81,10 @@ void Kontrolka::keyReleaseEvent(QKeyEvent* zdarzenie) {
 
 void Kontrolka::focusInEvent(QFocusEvent* zdarzenie) {
   const Qt::FocusReason powod = zdarzenie->reason();
-  widacFokus_ = powod == Qt::TabFocusReason || powod == Qt::BacktabFocusReason ||
-                powod == Qt::ShortcutFocusReason ||
-                (powod == Qt::ActiveWindowFocusReason && widacFokus_);
+  const bool klawiszami = powod == Qt::TabFocusReason || powod == Qt::BacktabFocusReason ||
+                          powod == Qt::ShortcutFocusReason;
+  widacFokus_ =
+      (klawiszami && !myszaOstatnia) || (powod == Qt::ActiveWindowFocusReason && widacFokus_);
   stanSieZmienil();
 }
 

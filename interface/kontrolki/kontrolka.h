@@ -5,6 +5,7 @@
 // disabled. Sizes come from the description: controls only need a place.
 #pragma once
 #include <QAccessible>
+#include <QPointer>
 #include <QWidget>
 #include <functional>
 #include <optional>
@@ -56,6 +57,21 @@ class Kontrolka : public QWidget {
 
   bool podKursorem_ = false, wcisnieta_ = false, widacFokus_ = false;
 };
+
+// Who had the keyboard before something opened over the window, to give it back.
+class PoprzedniFokus {
+ public:
+  explicit PoprzedniFokus(const QWidget& okno);
+  void oddaj() const;
+
+ private:
+  QPointer<QWidget> kto_;
+  bool widoczny_ = false;
+};
+
+// For the event filter of the application: focus that Qt moves by itself shows only to those who
+// use the keyboard.
+void zapamietajWejscie(const QEvent& zdarzenie);
 
 // A colour that moves to where it is sent.
 class PlynnaBarwa {

@@ -19,6 +19,7 @@ class Pozycja : public Kontrolka {
  public:
   Pozycja(PozycjaMenu opis, double wysokosc, bool zPtaszkami)
       : opis_(std::move(opis)), lewo_(zPtaszkami ? 10 + 20 : 14) {
+    if (opis_.dymek.isEmpty()) opis_.dymek = opis_.opis;  // it may be too long for its line
     aktywna(opis_.klik != nullptr);
     if (opis_.klik) setFocusPolicy(Qt::StrongFocus);
     setToolTip(opis_.dymek);
@@ -86,10 +87,7 @@ class Pozycja : public Kontrolka {
 class Warstwa : public QWidget {
  public:
   Warstwa(QWidget& okno, std::vector<PozycjaMenu> pozycje, UkladMenu uklad)
-      : QWidget(&okno), poprzednia_(okno.focusWidget()) {
-    const auto* kontrolka = dynamic_cast<Kontrolka*>(poprzednia_.data());
-    klawiszami_ = kontrolka && kontrolka->widacFokus();
-
+      : QWidget(&okno), poprzedni_(okno) {
     auto* lista = new QWidget;
     int y = 0;
     double szerokosc = uklad.szerokosc;
@@ -132,8 +130,8 @@ class Warstwa : public QWidget {
 
   void koncz() {
     if (QWindow* const wlasciwe = window()->windowHandle()) wlasciwe->removeEventFilter(this);
+    poprzedni_.oddaj();  // while it is hidden, Qt would look for another one
     hide();
-    if (poprzednia_) poprzednia_->setFocus(klawiszami_ ? Qt::TabFocusReason : Qt::OtherFocusReason);
     deleteLater();
   }
 
@@ -219,8 +217,7 @@ class Warstwa : public QWidget {
   Przewijane* lista_;
   QRect panel_;
   QPixmap obraz_;
-  QPointer<QWidget> poprzednia_;  // had the keyboard
-  bool klawiszami_ = false;
+  PoprzedniFokus poprzedni_;
 };
 
 QPointer<Warstwa> otwarta;

@@ -7,6 +7,7 @@
 #include <QProxyStyle>
 
 #include "interface/kontrolki/dostepnosc.h"
+#include "interface/kontrolki/kontrolka.h"
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/typo.h"
 
@@ -75,6 +76,7 @@ class Dymki : public QObject {
 
  protected:
   bool eventFilter(QObject* kto, QEvent* zdarzenie) override {
+    zapamietajWejscie(*zdarzenie);
     switch (zdarzenie->type()) {
       case QEvent::ToolTip: {
         auto* const czego = dynamic_cast<QWidget*>(kto);

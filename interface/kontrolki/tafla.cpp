@@ -41,7 +41,8 @@ Tafla::Tafla(QWidget* tresc, std::function<void()> zamknij, QMargins margines, Q
     : QWidget(rodzic),
       tresc_(new Przewijane(tresc, Przewijane::Pasek::znika, this)),
       zamknij_(std::move(zamknij)),
-      margines_(margines) {
+      margines_(margines),
+      poprzedni_(*rodzic) {
   setFocusPolicy(Qt::ClickFocus);
   tresc->installEventFilter(this);
   rodzic->installEventFilter(this);
@@ -84,6 +85,10 @@ void Tafla::showEvent(QShowEvent*) {
   uloz();
   raise();
   if (!isAncestorOf(window()->focusWidget())) setFocus(Qt::OtherFocusReason);
+}
+
+void Tafla::hideEvent(QHideEvent*) {
+  if (isAncestorOf(window()->focusWidget())) poprzedni_.oddaj();
 }
 
 void Tafla::resizeEvent(QResizeEvent*) { uloz(); }

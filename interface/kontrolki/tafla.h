@@ -22,6 +22,7 @@ class Tafla : public QWidget {
   bool eventFilter(QObject* kto, QEvent* zdarzenie) override;
   bool focusNextPrevChild(bool nastepny) override;
   void showEvent(QShowEvent* zdarzenie) override;
+  void hideEvent(QHideEvent* zdarzenie) override;
   void mousePressEvent(QMouseEvent* zdarzenie) override;
   void mouseReleaseEvent(QMouseEvent* zdarzenie) override;
   void wheelEvent(QWheelEvent* zdarzenie) override;
@@ -38,6 +39,7 @@ class Tafla : public QWidget {
   QRect panel_;
   QPixmap obraz_;  // dimming, shadow, blur and panel: they stand still
   bool nacisnietoObok_ = false;
+  PoprzedniFokus poprzedni_;
 };
 
 // Title and close button.

@@ -1,5 +1,8 @@
 #include "interface/ekrany/start.h"
 
+#include <QDropEvent>
+#include <QMimeData>
+
 #include "interface/okno_probne.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
@@ -54,6 +57,21 @@ TEST_F(EkranStartowyTest, LeadsFromDroppedFilesToTheProjectsName) {
   okno.nacisnij(Qt::Key_Escape);
   EXPECT_FALSE(stan.krokNazwy());
   EXPECT_TRUE(okno.widac("+4"));
+}
+
+TEST_F(EkranStartowyTest, TakesDroppedFiles) {
+  pokaz();
+  QMimeData pliki;
+  pliki.setUrls({QUrl::fromLocalFile("/clips/b.wav"), QUrl("https://example.org/c.wav"),
+                 QUrl::fromLocalFile("/clips/a.wav")});
+  QWidget* const pole = okno.znajdz("drop a clip: drag files here or click to browse");
+  ASSERT_TRUE(pole);
+  QDragEnterEvent wejscie({50, 50}, Qt::CopyAction, &pliki, Qt::LeftButton, {});
+  QApplication::sendEvent(pole, &wejscie);
+  EXPECT_TRUE(wejscie.isAccepted());
+  QDropEvent upuszczenie({50, 50}, Qt::CopyAction, &pliki, Qt::LeftButton, {});
+  QApplication::sendEvent(pole, &upuszczenie);
+  EXPECT_EQ(stan.pliki(), (std::vector<std::string>{"/clips/a.wav", "/clips/b.wav"}));
 }
 
 TEST_F(EkranStartowyTest, FindsProjectsWhateverTheirAccents) {

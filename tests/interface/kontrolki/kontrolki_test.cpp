@@ -131,6 +131,7 @@ TEST_F(Kontrolki, APanelKeepsTheKeyboardAndClosesBesideIt) {
   int zamkniecia = 0;
   auto* pod = new MurvButton({.tresc = {QString("below")}, .klik = nic});
   okno.wypelnij(pod);
+  pod->setFocus();
   auto* tresc = new QWidget;
   auto* kolumna = new QVBoxLayout(tresc);
   kolumna->addWidget(new MurvButton({.tresc = {QString("first")}, .klik = nic}));
@@ -150,6 +151,9 @@ TEST_F(Kontrolki, APanelKeepsTheKeyboardAndClosesBesideIt) {
   QTest::mouseClick(tafla, Qt::LeftButton, {}, {5, 5});
   okno.nacisnij(Qt::Key_Escape);
   EXPECT_EQ(zamkniecia, 2);
+
+  tafla->hide();
+  EXPECT_EQ(QApplication::focusWidget(), pod);
 }
 
 TEST_F(Kontrolki, ScreenReadersHearWhatEachOneIs) {
@@ -174,6 +178,21 @@ TEST_F(Kontrolki, ScreenReadersHearWhatEachOneIs) {
   EXPECT_EQ(QAccessible::queryAccessibleInterface(&suwak)->valueInterface()->currentValue(), 1);
   EXPECT_EQ(rola(&napis), jest(QAccessible::StaticText, "title"));
   EXPECT_EQ(rola(&tekst), jest(QAccessible::EditableText, "search"));
+}
+
+TEST_F(Kontrolki, OnlyTheKeyboardMakesFocusVisible) {
+  auto* pierwszy = new MurvButton({.tresc = {QString("first")}, .klik = nic});
+  auto* drugi = new MurvButton({.tresc = {QString("second")}, .klik = nic});
+  okno.wypelnij(pierwszy);
+  okno.wypelnij(drugi);
+  drugi->setFocus();
+  okno.nacisnij(Qt::Key_Tab);
+  EXPECT_TRUE(pierwszy->widacFokus());
+
+  okno.kliknij("second");
+  pierwszy->hide();  // Qt moves the focus as if by Tab
+  EXPECT_TRUE(drugi->hasFocus());
+  EXPECT_FALSE(drugi->widacFokus());
 }
 
 TEST_F(Kontrolki, KeysAreLettersOnlyInATextField) {
