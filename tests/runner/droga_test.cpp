@@ -62,12 +62,16 @@ TEST_F(Droga, ARecordingThatIsChosenAndNamedBecomesAProject) {
 
   const QString wybor = "search --onlyvisible --name recordings";
   ASSERT_TRUE(az([&] { return zrob(wybor); }, [&] { zrob("mousemove 475 290 click 1"); }));
-  ASSERT_TRUE(
-      az([&] { return !zrob(wybor); }, [&] { zrob("type " + plik) && zrob("key Return"); }));
+  ASSERT_TRUE(az([&] { return !zrob(wybor); },
+                 [&] { zrob("type --delay 50 " + plik) && zrob("key Return"); }));
 
-  // Clean it up; on to its name; begin.
-  ASSERT_TRUE(
-      az([&] { return jestProjekt(); }, [&] { zrob("mousemove 355 453 click 1 key Return"); }));
+  // The left one of the modes, wherever it stands; on to the name; begin.
+  int y = 340;
+  ASSERT_TRUE(az([&] { return jestProjekt(); },
+                 [&] {
+                   zrob(QString("mousemove 355 %1 click 1 key Return").arg(y));
+                   y = y < 500 ? y + 20 : 340;
+                 }));
   program->terminate();
   EXPECT_EQ(program->koniec(), 0);
   EXPECT_FALSE(std::filesystem::exists(wyjatek));
