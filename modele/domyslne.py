@@ -24,7 +24,7 @@ from onnx import numpy_helper
 LICENCE = Path(__file__).with_name("silero-LICENSE.txt")
 
 
-def save(file, graph, constants, **options):
+def save(file, graph, constants, weights_apart=False):
     """Writes one model: its graph in ONNX's own text form, its constants as numbers or arrays.
     Those of whole numbers are indices and sizes, the others 32-bit floats."""
     model = onnx.parser.parse_model(f'<ir_version: 8, opset_import: ["": 17]> model {graph}')
@@ -35,7 +35,9 @@ def save(file, graph, constants, **options):
         model.graph.initializer.append(numpy_helper.from_array(array, name))
     onnx.checker.check_model(model)
     file.parent.mkdir(parents=True, exist_ok=True)
-    onnx.save(model, str(file), **options)
+    weights = file.with_name(file.name + ".data")
+    weights.unlink(missing_ok=True)  # new ones would be appended
+    onnx.save(model, str(file), save_as_external_data=weights_apart, location=weights.name)
 
 
 # --- The recogniser. A frame of its encoder lasts 80 ms, one of the network in it 32 ms.
@@ -208,8 +210,7 @@ def encoder(folder, network):
             "unless": [0.0, 80, 60, 40, 20],
             "other_channels": [0, 0, 0, 0, CHANNELS - 2 - DURATIONS, 0],
         },
-        save_as_external_data=True,  # in a file beside it, as larger ones have them
-        location="encoder-model.onnx.data",
+        weights_apart=True,  # as larger ones have them
     )
 
 
