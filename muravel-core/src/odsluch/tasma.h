@@ -1,15 +1,19 @@
 // Rendered sound on its way to the device, and the clock of what is heard of it. Three threads meet
-// here: one that commands, the engine's, which renders, and the device's, which takes. Positions
-// are samples of the edit's own timeline.
+// here: one that commands, the engine's, which renders, and the device's, which takes and waits for
+// nobody. Positions are samples of the edit's own timeline.
 #pragma once
+#include <atomic>
 #include <chrono>
 #include <cstdint>
+#include <deque>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <span>
 #include <vector>
 
 #include "platforma/wyjscie_dzwieku.h"
+#include "support/migawka.h"
 
 namespace muravel {
 
@@ -25,7 +29,7 @@ struct Blok {
 
 class Tasma : public Grajacy {
  public:
-  explicit Tasma(std::uint32_t czestotliwosc) : czestotliwosc_(czestotliwosc) {}
+  explicit Tasma(std::uint32_t czestotliwosc);
 
   // --- Commands. Those that set the position have a number; until their sound is heard, the
   // position stays where they put it.
@@ -35,7 +39,7 @@ class Tasma : public Grajacy {
   // What plays goes on until `podmien`.
   std::uint64_t zadaj_montaz(double pozycja);
   void zatrzymaj();
-  void ustaw_glosnosc(float glosnosc);
+  void ustaw_glosnosc(float glosnosc) { glosnosc_ = glosnosc; }
 
   struct Pozycja {
     double pozycja = 0;
@@ -102,40 +106,103 @@ class Tasma : public Grajacy {
  private:
   using Zegar = std::chrono::steady_clock;
 
-  void ustaw_bloki(std::vector<Blok>& bloki, std::optional<double> koniec);
-  double przewidywana() const;
-  bool aktualna() const { return slyszane_.zadanie == zadanie_; }
-  void przenikaj(std::span<Blok> nowe, std::size_t od) const;
+  // A block and what follows it, once that is there.
+  struct Ogniwo {
+    Blok blok;
+    std::size_t za = 0;   // frames of the reel up to the block's end
+    bool koniec = false;  // no sound any more: the edit ends here
+    std::atomic<const Ogniwo*> nastepne = nullptr;
+  };
+
+  // Sound without a jump, which grows at its end. Whatever changes begins another reel, also
+  // silence. The device takes the newest one at its next call.
+  struct Szpula {
+    std::uint64_t nr = 0;       // newer ones have higher numbers
+    std::uint64_t zadanie = 0;  // the newest that its sound answers
+    bool gra = false;
+    std::optional<std::uint64_t> od_wydanych;  // as in a Zmiana
+    std::size_t przenikanie = 0;               // frames in which the sound before it fades out
+    std::deque<Ogniwo> ogniwa =
+        std::deque<Ogniwo>(1);  // those that the device may still need, never none
+    const Ogniwo* const poczatek = &ogniwa.front();
+
+    void dodaj(Blok blok);
+    void zakoncz(double pozycja);
+    void zapomnij_przed(std::uint64_t ramka);
+  };
+
+  // --- The device's thread
+
+  struct Glowica {  // where it reads
+    const Ogniwo* ogniwo = nullptr;
+    std::size_t ramka = 0;  // of that block
+
+    bool jest_ramka();                     // goes on to the next block when one is used up
+    std::size_t pomin(std::size_t ramek);  // returns how many there were
+    double pozycja() const { return ogniwo->blok.pozycja(ramka); }
+  };
+
+  // What it tells the others after each call.
+  struct Slyszane {
+    std::uint64_t szpula = 0;              // that it plays,
+    std::uint64_t najstarsza = 0;          // and the oldest one that it still needs
+    bool slychac = false, koniec = false;  // any of that reel; all of it
+    double pozycja = 0, tempo = 1;         // at the beginning of that call
+    Zegar::time_point chwila, wywolanie;   // when that is heard; when it was asked for
+    std::chrono::nanoseconds opoznienie = std::chrono::milliseconds(20);
+    std::uint64_t ze_szpuli = 0, wydane = 0;  // frames taken of that reel, and of all
+    std::uint64_t niedobor = 0;
+  };
+
+  void wez_szpule();
+  void przenikaj(std::span<float> nowe, std::size_t kanalow);
+
+  struct {
+    const Szpula* szpula = nullptr;
+    const Szpula* czekajaca = nullptr;  // until the sound before has faded out
+    Glowica glowica, poprzednia;
+    std::size_t przenikanie = 0, przeniknelo = 0;  // frames
+    Slyszane slyszane;
+  } urzadzenie_;
+
+  // --- Between it and the others
+
+  std::atomic<const Szpula*> nowa_ = nullptr;  // that it hasn't seen yet
+  Migawka<Slyszane> slyszane_;
+  std::atomic<float> glosnosc_ = 1;
+  std::atomic<bool> utracone_ = false;
+
+  // --- The others, under their lock
+
+  struct Slychac {
+    double pozycja = 0;
+    Zegar::time_point chwila = Zegar::now();  // at which it is heard
+    std::uint64_t zadanie = 0;
+  };
+
+  const Szpula& szpula() const { return *szpule_.back(); }
+  void zmien_szpule(std::unique_ptr<Szpula> nowa, const Slychac& slychac);
+  void ucisz(const Slychac& slychac);
+  Slychac slychac(const Slyszane& s) const;
+  double przewidywana(const Slyszane& s) const;
+  bool gra(const Slyszane& s) const;
+  std::uint64_t przeczytane(const Slyszane& s) const;
+  std::size_t zapas(const Slyszane& s) const;
 
   mutable std::mutex blokada_;  // guards everything below
 
   const double czestotliwosc_;
   double czestotliwosc_urzadzenia_ = 48000;
-  bool utracone_ = false;
-  Zegar::time_point ostatnie_wywolanie_ = Zegar::now();
-  float glosnosc_ = 1;
+  Zegar::time_point czeka_na_urzadzenie_od_ = Zegar::now();
 
-  // Blocks before `pierwszy_` are used up. The device only counts them: memory is freed by those
-  // who have time for it.
-  std::vector<Blok> bloki_;
-  std::size_t pierwszy_ = 0, zuzyte_ = 0;  // and how many frames of it
-  std::size_t zapas_ = 0, cel_ = 0;        // frames
-  std::optional<double> koniec_montazu_;   // nothing will follow the blocks
-  std::uint64_t zadanie_blokow_ = 0;
-  std::uint64_t wydane_ = 0, niedobor_ = 0;
+  std::deque<std::unique_ptr<Szpula>> szpule_;  // the last one is the newest; never none
+  Slychac zapowiedziane_;  // what is heard until the device has begun the newest reel
+  std::size_t cel_ = 0;    // frames that should be ready
 
-  bool gra_ = false, koniec_ = false;
+  bool koniec_ = false;        // an earlier reel has been played to the edit's end
   std::uint64_t zadanie_ = 0;  // the newest
   std::uint64_t granie_ = 0;   // the newest to play; 0 once stopped
   double zadana_ = 0, ostatnia_ = 0;
-
-  struct {
-    double pozycja = 0;
-    Zegar::time_point chwila = Zegar::now();  // at which it is heard
-    double tempo = 1;
-    std::uint64_t zadanie = 0;
-  } slyszane_;
-  std::chrono::nanoseconds opoznienie_ = std::chrono::milliseconds(20);
 };
 
 }  // namespace muravel
