@@ -64,10 +64,10 @@ void Miks::ustaw_glosnosci(std::span<const float> gain) {
 }
 
 std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,
-                                                    const std::function<bool()>& przerwano) {
+                                                    const Przerwanie& przerwanie) {
   if (zrodla.empty()) return std::make_unique<DzwiekWPamieci>(Dzwiek{});
   std::vector<Miks::Wejscie> wejscia;
-  OpcjeWavu opcje{.przerwano = przerwano};
+  OpcjeWavu opcje{.przerwanie = przerwanie};
   for (const ZrodloMiksu& zrodlo : zrodla) {
     wejscia.push_back({otworz(zrodlo.sciezka, opcje), zrodlo.gain});
     opcje.czestotliwosc = wejscia.front().zrodlo->czestotliwosc();
@@ -86,11 +86,11 @@ ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla, const fs::
 }
 
 std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek,
-                                               const std::function<bool()>& przerwano) {
+                                               const Przerwanie& przerwanie) {
   if (dzwiek->kanalow() != 2) return dzwiek;
   double energia = 0, roznica = 0;
   for (std::int64_t od = 0; od < dzwiek->ramek(); od += ramek_na_raz) {
-    if (przerwano && przerwano()) throw BladMediow::przerwano();
+    przerwanie.sprawdz();
     const Kanaly kanaly = dzwiek->czytaj(od, ramek_na_raz);
     for (std::size_t i = 0; i < kanaly[0].size(); ++i) {
       const double lewy = kanaly[0][i], prawy = kanaly[1][i];
@@ -103,7 +103,7 @@ std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dz
 }
 
 PolaczoneKlipy zmiksuj(std::span<const fs::path> klipy, const fs::path& cel,
-                       const std::function<bool()>& przerwano) {
+                       const Przerwanie& przerwanie) {
   PolaczoneKlipy polaczone;
   std::vector<std::unique_ptr<ZrodloDzwieku>> dzwieki;
   std::uint64_t ramek = 0;
@@ -124,7 +124,7 @@ PolaczoneKlipy zmiksuj(std::span<const fs::path> klipy, const fs::path& cel,
   }
   if (dzwieki.empty()) throw nie_ma_czego_zlozyc();
   PisarzWav pisarz(cel, {polaczone.kanalow, polaczone.czestotliwosc}, ramek);
-  for (const auto& dzwiek : dzwieki) pisarz.dopisz(*dzwiek, przerwano);
+  for (const auto& dzwiek : dzwieki) pisarz.dopisz(*dzwiek, przerwanie);
   pisarz.zakoncz();
   return polaczone;
 }

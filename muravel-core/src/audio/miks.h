@@ -3,11 +3,11 @@
 #pragma once
 #include "audio/dzwiek.h"
 #include "audio/wav_roboczy.h"
+#include "support/przerwanie.h"
 #include "wspolne/blad.h"
 #include "wspolne/rekordy.h"
 
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -50,16 +50,15 @@ class Miks : public ZrodloDzwieku {
 // The mix of recordings; the first one decides rate, channels and length. No recording gives a
 // sound without channels.
 std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,
-                                                    const std::function<bool()>& przerwano = {});
+                                                    const Przerwanie& przerwanie = {});
 
 // The same mix, into a WAV file.
 ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla,
                                  const std::filesystem::path& cel);
 
-// Stereo whose channels are the same sound becomes mono. Reads all of it; true from `przerwano`
-// ends that with BladMediow::przerwano.
+// Stereo whose channels are the same sound becomes mono. Reads all of it.
 std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek,
-                                               const std::function<bool()>& przerwano = {});
+                                               const Przerwanie& przerwanie = {});
 
 struct DolaczonyKlip {
   std::string nazwa;                       // of its file
@@ -74,7 +73,6 @@ struct PolaczoneKlipy {
 
 // Writes clips one after another into a WAV file.
 PolaczoneKlipy zmiksuj(std::span<const std::filesystem::path> klipy,
-                       const std::filesystem::path& cel,
-                       const std::function<bool()>& przerwano = {});
+                       const std::filesystem::path& cel, const Przerwanie& przerwanie = {});
 
 }  // namespace muravel

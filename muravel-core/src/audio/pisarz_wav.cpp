@@ -148,9 +148,9 @@ void PisarzWav::dopisz(const Kanaly& kanaly) {
   dopisz(std::vector<std::span<const float>>(kanaly.begin(), kanaly.end()));
 }
 
-void PisarzWav::dopisz(ZrodloDzwieku& dzwiek, const std::function<bool()>& przerwano) {
+void PisarzWav::dopisz(ZrodloDzwieku& dzwiek, const Przerwanie& przerwanie) {
   for (std::int64_t od = 0; od < dzwiek.ramek(); od += ramek_na_raz) {
-    if (przerwano && przerwano()) throw BladMediow::przerwano();
+    przerwanie.sprawdz();
     dopisz(dzwiek.czytaj(od, ramek_na_raz));
   }
 }
@@ -176,11 +176,11 @@ void PisarzWav::zakoncz() {
 }
 
 void zapisz_wav(ZrodloDzwieku& dzwiek, FormatProbek probki, const fs::path& cel,
-                const std::function<bool()>& przerwano) {
+                const Przerwanie& przerwanie) {
   if (dzwiek.kanalow() == 0) return;
   PisarzWav pisarz(cel, {dzwiek.kanalow(), dzwiek.czestotliwosc(), probki},
                    static_cast<std::uint64_t>(dzwiek.ramek()));
-  pisarz.dopisz(dzwiek, przerwano);
+  pisarz.dopisz(dzwiek, przerwanie);
   pisarz.zakoncz();
 }
 

@@ -4,10 +4,10 @@
 #include "audio/dzwiek.h"
 #include "platforma/pliki.h"
 
+#include "support/przerwanie.h"
 #include "wspolne/blad.h"
 
 #include <filesystem>
-#include <functional>
 
 namespace muravel {
 
@@ -83,8 +83,8 @@ class PisarzWav {
 
   void dopisz(WidokKanalow kanaly);
   void dopisz(const Kanaly& kanaly);
-  // All of a sound, block by block. True from `przerwano` ends it with BladMediow::przerwano.
-  void dopisz(ZrodloDzwieku& dzwiek, const std::function<bool()>& przerwano = {});
+  // All of a sound, block by block.
+  void dopisz(ZrodloDzwieku& dzwiek, const Przerwanie& przerwanie = {});
   void zakoncz();
 
  private:
@@ -103,7 +103,7 @@ class PisarzWav {
 
 // A file of this sound alone. Without channels nothing is written.
 void zapisz_wav(ZrodloDzwieku& dzwiek, FormatProbek probki, const std::filesystem::path& cel,
-                const std::function<bool()>& przerwano = {});
+                const Przerwanie& przerwanie = {});
 void zapisz_wav(const Dzwiek& dzwiek, FormatProbek probki, const std::filesystem::path& cel);
 
 }  // namespace muravel

@@ -59,7 +59,7 @@ ZapisanyDzwiek zapisz_dzwiek_jako_wav(const fs::path& zrodlo, const fs::path& ce
   DekoderDzwieku dekoder(zrodlo, {.strumien = opcje.strumien,
                                   .czestotliwosc = opcje.czestotliwosc,
                                   .koniec = opcje.najdluzej,
-                                  .przerwano = opcje.przerwano});
+                                  .przerwanie = opcje.przerwanie});
   ZapisanyDzwiek zapisany{dekoder.czestotliwosc(), dekoder.kanalow(), 0};
   PisarzWav pisarz(cel, {zapisany.kanalow, zapisany.czestotliwosc}, dekoder.spodziewanych_ramek(),
                    PisarzWav::Dlugosc::spodziewana);

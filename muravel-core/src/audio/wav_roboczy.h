@@ -3,8 +3,9 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 #include <optional>
+
+#include "support/przerwanie.h"
 
 namespace muravel {
 
@@ -12,7 +13,7 @@ struct OpcjeWavu {
   std::optional<std::int32_t> strumien;        // in the recording; else its best one
   std::optional<std::uint32_t> czestotliwosc;  // else the recording's own
   std::optional<double> najdluzej;             // seconds; what follows is left out
-  std::function<bool()> przerwano;             // true ends the work with BladMediow::przerwano
+  Przerwanie przerwanie;
 };
 
 struct ZapisanyDzwiek {

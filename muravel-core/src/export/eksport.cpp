@@ -15,7 +15,6 @@
 #include "export/pliki_eksportu.h"
 #include "export/xml_montazu.h"
 #include "export/zrodla_eksportu.h"
-#include "media/blad_eksportu.h"
 #include "media/eksport_dzwieku.h"
 #include "platforma/pliki.h"
 #include "project/otwarte.h"
@@ -115,15 +114,9 @@ class Eksport {
                           const std::function<void(double)>& koder) const;
   std::string zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const;
 
-  std::function<bool()> przerwano() const {
-    return [this] { return przebieg_.anulowany.load(); };
-  }
-  void sprawdz() const {
-    if (przebieg_.anulowany) throw BladEksportu::przerwano();
-  }
-
   const ZlecenieEksportu& zlecenie_;
   PrzebiegEksportu& przebieg_;
+  const Przerwanie przerwanie_ = [this] { return przebieg_.anulowany.load(); };
   ZnalezionyProjekt projekt_;
   std::shared_ptr<const AnalysisResult> analiza_;
   ZrodlaProjektu zrodla_;
@@ -140,7 +133,7 @@ RaportEksportu Eksport::wykonaj() {
   zbierz_montaz();
   try {
     zapisz_pliki();
-    sprawdz();
+    przerwanie_.sprawdz();
     for (NowaTresc& plik : gotowe_) plik.podmien();
   } catch (const std::exception&) {
     if (!przebieg_.anulowany) zachowaj_gotowe();
@@ -189,11 +182,11 @@ void Eksport::zapisz_pliki() {
   Postep postep(rodzaj_, pliki_.size(), przebieg_.postep);
   std::unique_ptr<ZrodloDzwieku> nagranie;
   if (rodzaj_.z_dzwiekiem())
-    nagranie = dzwiek_projektu(projekt_, zlecenie_.dzwieki, {.przerwano = przerwano()});
+    nagranie = dzwiek_projektu(projekt_, zlecenie_.dzwieki, {.przerwanie = przerwanie_});
   postep.przygotowane();
 
   for (std::size_t i = 0; i < pliki_.size(); ++i) {
-    sprawdz();
+    przerwanie_.sprawdz();
     const auto& [cel, klipy, segmenty] = pliki_[i];
     const fs::path& plik = gotowe_.emplace_back(cel).sciezka();
     montaz_.nazwa = tekst_sciezki(cel.stem());
@@ -223,7 +216,7 @@ std::string Eksport::zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& p
   std::string zapisane = "AAC";
   if (std::get<FormatDzwieku>(rodzaj_.format) == FormatDzwieku::m4a) {
     koder(0);
-    eksport_m4a(dzwiek, plik, przerwano());
+    eksport_m4a(dzwiek, plik, przerwanie_);
   } else {
     zapisane = zapisz_wav(dzwiek, plik);
     koder(0);  // none follows
@@ -240,7 +233,7 @@ std::string Eksport::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const 
                                          .dzwiek = &dzwiek,
                                          .kodek = kodek,
                                          .postep = koder,
-                                         .przerwano = przerwano()},
+                                         .przerwanie = przerwanie_},
                                         plik);
   std::string zapisane{rodzaj_.nazwa_kodeka};
   if (kodek == KodekWideo::h264) zapisane += fmt::format(" {} Mb/s", film.przeplywnosc / 1'000'000);
@@ -255,7 +248,7 @@ std::string Eksport::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) con
   const auto [format, zapisane] = bity <= 16   ? std::pair{FormatProbek::calkowite16, 16}
                                   : bity <= 24 ? std::pair{FormatProbek::calkowite24, 24}
                                                : std::pair{FormatProbek::zmiennoprzecinkowe32, 32};
-  muravel::zapisz_wav(dzwiek, format, plik, przerwano());
+  muravel::zapisz_wav(dzwiek, format, plik, przerwanie_);
   return fmt::format("{}-bit", zapisane);
 }
 
@@ -285,7 +278,7 @@ RaportEksportu wykonaj_eksport(const ZlecenieEksportu& zlecenie, PrzebiegEksport
   return Eksport(zlecenie, przebieg).wykonaj();
 } catch (const std::exception&) {
   // Whatever the cancelled work broke off with.
-  if (przebieg.anulowany) throw BladEksportu::przerwano();
+  if (przebieg.anulowany) throw Przerwano();
   throw;
 }
 

@@ -88,7 +88,7 @@ Obraz ObrazOsi::z_elementu(const ElementOsi& element, std::int64_t probka) {
     otwarte = otwarte_
                   .try_emplace(element.indeks, zrodlo.sciezka,
                                Obrobka{obraz.obrot, obraz.piksel, zrodlo.kolory, format_},
-                               zlecenie_.przerwano)
+                               zlecenie_.przerwanie)
                   .first;
   }
   const std::int64_t w_zrodle = probka - element.pozycja + element.wejscie;
@@ -127,7 +127,7 @@ WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::p
   const std::int64_t klatek = indeks_klatki(*siatka, dlugosc - 1) + 1;
 
   const UstawieniaFilmu ustawienia = ustawienia_filmu(zlecenie, wzor);
-  PisarzFilmu film(cel, ustawienia, slychac ? zlecenie.dzwiek : nullptr, zlecenie.przerwano);
+  PisarzFilmu film(cel, ustawienia, slychac ? zlecenie.dzwiek : nullptr, zlecenie.przerwanie);
   ObrazOsi os(zlecenie, film.format());
   const auto postep = [&](double ulamek) {
     if (zlecenie.postep) zlecenie.postep(ulamek);

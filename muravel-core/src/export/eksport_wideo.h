@@ -3,6 +3,7 @@
 #include "audio/dzwiek.h"
 #include "export/os_eksportu.h"
 #include "media/film.h"
+#include "support/przerwanie.h"
 
 #include <cstdint>
 #include <filesystem>
@@ -21,7 +22,7 @@ struct ZlecenieWideo {
   KodekWideo kodek = KodekWideo::h264;
   std::optional<std::int64_t> przeplywnosc;  // bits per second; else what the picture needs
   std::function<void(double)> postep;        // 0 to 1
-  std::function<bool()> przerwano;
+  Przerwanie przerwanie;
 };
 
 struct WynikWideo {

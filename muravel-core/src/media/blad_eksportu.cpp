@@ -12,6 +12,4 @@ BladEksportu BladEksportu::zapis(std::string_view powod) {
   return BladEksportu(fmt::format("Could not save: {}", powod));
 }
 
-BladEksportu BladEksportu::przerwano() { return BladEksportu("export cancelled"); }
-
 }  // namespace muravel

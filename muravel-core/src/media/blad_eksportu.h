@@ -12,7 +12,6 @@ class BladEksportu : public Blad {
 
   static BladEksportu bez_obrazu();
   static BladEksportu zapis(std::string_view powod);
-  static BladEksportu przerwano();  // "export cancelled"
 };
 
 }  // namespace muravel

@@ -28,6 +28,4 @@ BladMediow BladMediow::ffmpeg(std::string_view tekst) {
   return {Rodzaj::ffmpeg, fmt::format("ffmpeg: {}", tekst)};
 }
 
-BladMediow BladMediow::przerwano() { return ffmpeg("export cancelled"); }
-
 }  // namespace muravel

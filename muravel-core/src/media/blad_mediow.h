@@ -17,7 +17,6 @@ class BladMediow : public Blad {
   static BladMediow nieznany_kodek(const std::filesystem::path& plik, std::string_view kodek);
   static BladMediow brak_sciezki(std::int32_t indeks);
   static BladMediow ffmpeg(std::string_view tekst);
-  static BladMediow przerwano();  // its caller cancelled the work
 
   Rodzaj rodzaj() const { return rodzaj_; }
 

@@ -118,7 +118,7 @@ std::size_t DekoderDzwieku::spodziewanych_ramek() const {
 WidokKanalow DekoderDzwieku::dalej() try {
   Stan& s = *stan_;
   while (s.wydanych < s.najwyzej) {
-    if (s.opcje.przerwano && s.opcje.przerwano()) throw BladMediow::przerwano();
+    s.opcje.przerwanie.sprawdz();
     if (std::exchange(s.wydana, true)) s.klatka = s.dekoder.dalej();
     if (const auto blok = s.przelicznik.przelicz(s.klatka); !blok.empty()) return s.wydaj(blok);
     if (!s.klatka) break;

@@ -1,6 +1,7 @@
 // The one decoder of sound. Failures are BladMediow.
 #pragma once
 #include "audio/dzwiek.h"
+#include "support/przerwanie.h"
 
 #include <cstdint>
 #include <filesystem>
@@ -17,7 +18,7 @@ struct OpcjeDekodowania {
   std::optional<std::uint16_t> kanalow;        // else the recording's own
   std::optional<double> koniec;                // seconds; what follows is left out
   std::function<void(double sekunda)> postep;  // how far the decoder has read
-  std::function<bool()> przerwano;             // true ends decoding with BladMediow::przerwano
+  Przerwanie przerwanie;
 };
 
 // The whole sound, in memory once.

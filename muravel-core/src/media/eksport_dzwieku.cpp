@@ -6,9 +6,9 @@ namespace muravel {
 namespace {
 
 void eksportuj(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel, const char* format,
-               const KodekDzwieku& kodek, const std::function<bool()>& przerwano) {
+               const KodekDzwieku& kodek, const Przerwanie& przerwanie) {
   zapisujac_plik([&] {
-    Kontener kontener(cel, format, przerwano);
+    Kontener kontener(cel, format, przerwanie);
     KoderDzwieku koder(kontener, dzwiek, kodek);
     kontener.zapisz_naglowek();
     koder.zakoncz();
@@ -19,13 +19,13 @@ void eksportuj(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel, const ch
 }  // namespace
 
 void eksport_m4a(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel,
-                 const std::function<bool()>& przerwano) {
-  eksportuj(dzwiek, cel, "ipod", {"aac", AV_SAMPLE_FMT_FLTP, 256'000}, przerwano);
+                 const Przerwanie& przerwanie) {
+  eksportuj(dzwiek, cel, "ipod", {"aac", AV_SAMPLE_FMT_FLTP, 256'000}, przerwanie);
 }
 
 void zapisz_flac(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel,
-                 const std::function<bool()>& przerwano) {
-  eksportuj(dzwiek, cel, "flac", {"flac", AV_SAMPLE_FMT_S32}, przerwano);
+                 const Przerwanie& przerwanie) {
+  eksportuj(dzwiek, cel, "flac", {"flac", AV_SAMPLE_FMT_S32}, przerwanie);
 }
 
 }  // namespace muravel

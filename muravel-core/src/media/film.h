@@ -3,11 +3,11 @@
 #pragma once
 #include "audio/dzwiek.h"
 #include "media/sonda.h"
+#include "support/przerwanie.h"
 #include "wspolne/siatka_klatek.h"
 
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -52,9 +52,9 @@ class PisarzFilmu {
  public:
   // The sound, if there is any, is read as the film grows.
   PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
-              ZrodloDzwieku* dzwiek, std::function<bool()> przerwano);
+              ZrodloDzwieku* dzwiek, Przerwanie przerwanie);
   PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
-              const DzwiekNagrania& dzwiek, std::function<bool()> przerwano);
+              const DzwiekNagrania& dzwiek, Przerwanie przerwanie);
   ~PisarzFilmu();
 
   const FormatObrazu& format() const;
@@ -88,7 +88,7 @@ struct CzasObrazu {
 
 class ZrodloObrazu {
  public:
-  ZrodloObrazu(const std::filesystem::path& plik, Obrobka obrobka, std::function<bool()> przerwano);
+  ZrodloObrazu(const std::filesystem::path& plik, Obrobka obrobka, Przerwanie przerwanie);
   ZrodloObrazu(ZrodloObrazu&&) noexcept;
   ~ZrodloObrazu();
 

@@ -7,18 +7,13 @@
 
 namespace muravel {
 
-void sprawdz_przerwanie(const std::function<bool()>& przerwano) {
-  if (przerwano && przerwano()) throw BladEksportu::przerwano();
-}
-
 void Kontener::Zamykacz::operator()(AVFormatContext* wyjscie) const {
   avio_closep(&wyjscie->pb);
   avformat_free_context(wyjscie);
 }
 
-Kontener::Kontener(const std::filesystem::path& cel, const char* format,
-                   std::function<bool()> przerwano)
-    : przerwano_(std::move(przerwano)), tresc_(cel) {
+Kontener::Kontener(const std::filesystem::path& cel, const char* format, Przerwanie przerwanie)
+    : przerwanie_(std::move(przerwanie)), tresc_(cel) {
   AVFormatContext* wyjscie = nullptr;
   sprawdz(avformat_alloc_output_context2(&wyjscie, nullptr, format, nullptr));
   wyjscie_.reset(wyjscie);
@@ -59,7 +54,7 @@ void Kontener::zakoncz() {
   sprawdz(avio_closep(&wyjscie_->pb));
   // Gigabytes take their time to reach the disk, and the user may still change their mind.
   Plik::do_odczytu(tresc_.sciezka()).utrwal();
-  sprawdz_przerwanie();
+  przerwanie_.sprawdz();
   tresc_.podmien();
 }
 
@@ -91,7 +86,7 @@ Koder::~Koder() {
 void Koder::wyslij(const AVFrame* klatka) {
   sprawdz(avcodec_send_frame(kodek_.get(), klatka));
   for (;;) {
-    kontener_.sprawdz_przerwanie();
+    kontener_.przerwanie().sprawdz();
     const int kod = avcodec_receive_packet(kodek_.get(), pakiet_.get());
     if (kod == AVERROR(EAGAIN) || kod == AVERROR_EOF) return;
     sprawdz(kod);

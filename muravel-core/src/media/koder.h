@@ -3,8 +3,7 @@
 #include "media/blad_eksportu.h"
 #include "media/ffmpeg.h"
 #include "platforma/pliki.h"
-
-#include <functional>
+#include "support/przerwanie.h"
 
 namespace muravel {
 
@@ -20,14 +19,11 @@ auto zapisujac_plik(F&& f) {
   }
 }
 
-// Throws BladEksportu::przerwano when the user wants to stop.
-void sprawdz_przerwanie(const std::function<bool()>& przerwano);
-
 // A media file in the making: first its streams, then its header, then packets. It stands under
 // its name once `zakoncz` is done; until then an earlier file stays.
 class Kontener {
  public:
-  Kontener(const std::filesystem::path& cel, const char* format, std::function<bool()> przerwano);
+  Kontener(const std::filesystem::path& cel, const char* format, Przerwanie przerwanie);
 
   bool wspolne_naglowki() const { return wyjscie_->oformat->flags & AVFMT_GLOBALHEADER; }
   AVStream& dodaj_strumien(const AVCodecContext& kodek);
@@ -35,7 +31,7 @@ class Kontener {
   void zapisz_naglowek();
   void dodaj(AVPacket& pakiet);  // takes its data over
   void zakoncz();
-  void sprawdz_przerwanie() const { muravel::sprawdz_przerwanie(przerwano_); }
+  const Przerwanie& przerwanie() const { return przerwanie_; }
 
  private:
   struct Zamykacz {
@@ -44,7 +40,7 @@ class Kontener {
 
   AVStream& nowy_strumien();
 
-  std::function<bool()> przerwano_;
+  Przerwanie przerwanie_;
   NowaTresc tresc_;
   std::unique_ptr<AVFormatContext, Zamykacz> wyjscie_;
 };

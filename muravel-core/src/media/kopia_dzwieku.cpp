@@ -31,7 +31,7 @@ void KopiaDzwieku::kopiuj_do(double sekunda) {
 void KopiaDzwieku::zakoncz() { kopiuj_do(std::numeric_limits<double>::infinity()); }
 
 bool KopiaDzwieku::kopiuj_pakiet() {
-  kontener_.sprawdz_przerwanie();
+  kontener_.przerwanie().sprawdz();
   const int kod = av_read_frame(nagranie_.get(), pakiet_.get());
   if (kod == AVERROR_EOF) return false;
   sprawdz(kod);

@@ -101,8 +101,8 @@ struct PisarzFilmu::Stan {
   std::int64_t klatek = 0;
 
   Stan(const std::filesystem::path& cel, const UstawieniaFilmu& film, ZrodloDzwieku* zrodlo,
-       std::function<bool()> przerwano)
-      : kontener(cel, film.kodek == KodekWideo::h264 ? "mp4" : "mov", std::move(przerwano)),
+       Przerwanie przerwanie)
+      : kontener(cel, film.kodek == KodekWideo::h264 ? "mp4" : "mov", std::move(przerwanie)),
         obraz(kontener, otworz_koder(kontener, film)),
         format{film.szerokosc, film.wysokosc, film.piksel, obraz.kodek().pix_fmt, film.barwy} {
     if (zrodlo) {
@@ -114,8 +114,8 @@ struct PisarzFilmu::Stan {
   }
 
   Stan(const std::filesystem::path& cel, const UstawieniaFilmu& film, const DzwiekNagrania& zrodlo,
-       std::function<bool()> przerwano)
-      : kontener(cel, "mov", std::move(przerwano)),  // it takes tracks of nearly every kind
+       Przerwanie przerwanie)
+      : kontener(cel, "mov", std::move(przerwanie)),  // it takes tracks of nearly every kind
         obraz(kontener, otworz_koder(kontener, film)),
         format{film.szerokosc, film.wysokosc, film.piksel, obraz.kodek().pix_fmt, film.barwy} {
     kopia.emplace(kontener, zrodlo.nagranie, zrodlo.poczatek);
@@ -124,14 +124,16 @@ struct PisarzFilmu::Stan {
 };
 
 PisarzFilmu::PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
-                         const DzwiekNagrania& dzwiek, std::function<bool()> przerwano)
-    : stan_(zapisujac_plik(
-          [&] { return std::make_unique<Stan>(cel, ustawienia, dzwiek, std::move(przerwano)); })) {}
+                         const DzwiekNagrania& dzwiek, Przerwanie przerwanie)
+    : stan_(zapisujac_plik([&] {
+        return std::make_unique<Stan>(cel, ustawienia, dzwiek, std::move(przerwanie));
+      })) {}
 
 PisarzFilmu::PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
-                         ZrodloDzwieku* dzwiek, std::function<bool()> przerwano)
-    : stan_(zapisujac_plik(
-          [&] { return std::make_unique<Stan>(cel, ustawienia, dzwiek, std::move(przerwano)); })) {}
+                         ZrodloDzwieku* dzwiek, Przerwanie przerwanie)
+    : stan_(zapisujac_plik([&] {
+        return std::make_unique<Stan>(cel, ustawienia, dzwiek, std::move(przerwanie));
+      })) {}
 
 PisarzFilmu::~PisarzFilmu() = default;
 

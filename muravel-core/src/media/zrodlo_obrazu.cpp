@@ -192,10 +192,10 @@ double poczatek_dzwieku(const std::filesystem::path& plik) try {
 }  // namespace
 
 struct ZrodloObrazu::Stan {
-  Stan(const std::filesystem::path& sciezka, Obrobka wybrana, std::function<bool()> czy_przerwano)
+  Stan(const std::filesystem::path& sciezka, Obrobka wybrana, Przerwanie p)
       : plik(sciezka),
         obrobka(std::move(wybrana)),
-        przerwano(std::move(czy_przerwano)),
+        przerwanie(std::move(p)),
         poczatek(poczatek_dzwieku(plik)),
         dekoder(otworz(plik)),
         nastepna(dekoduj()),
@@ -203,7 +203,7 @@ struct ZrodloObrazu::Stan {
 
   std::filesystem::path plik;
   Obrobka obrobka;
-  std::function<bool()> przerwano;
+  Przerwanie przerwanie;
   double poczatek;  // of the sound, in the decoder's seconds
   DekoderStrumienia dekoder;
   Wlasny<AVFrame> biezaca, nastepna;  // neighbours; none before the first and after the last
@@ -225,7 +225,7 @@ struct ZrodloObrazu::Stan {
 void ZrodloObrazu::Stan::ustaw_na(double sekunda) {
   if (trzeba_skoczyc(sekunda)) skocz(sekunda);
   while (nastepna && czas(*nastepna) <= sekunda) {
-    sprawdz_przerwanie(przerwano);  // a keyframe can lie minutes back
+    przerwanie.sprawdz();  // a keyframe can lie minutes back
     przesun();
   }
 }
@@ -243,7 +243,7 @@ bool ZrodloObrazu::Stan::trzeba_skoczyc(double sekunda) const {
 // earlier one is needed. Not every file can go back to its very beginning, so that is read anew.
 void ZrodloObrazu::Stan::skocz(double sekunda) {
   for (double wstecz = 0;; wstecz = 2 * wstecz + 1) {
-    sprawdz_przerwanie(przerwano);
+    przerwanie.sprawdz();
     ++skokow;
     biezaca.reset();
     nastepna.reset();
@@ -275,9 +275,9 @@ Wlasny<AVFrame> ZrodloObrazu::Stan::dekoduj() {
 }
 
 ZrodloObrazu::ZrodloObrazu(const std::filesystem::path& plik, Obrobka obrobka,
-                           std::function<bool()> przerwano)
+                           Przerwanie przerwanie)
     : stan_(zapisujac_plik([&] {
-        return std::make_unique<Stan>(plik, std::move(obrobka), std::move(przerwano));
+        return std::make_unique<Stan>(plik, std::move(obrobka), std::move(przerwanie));
       })) {}
 
 ZrodloObrazu::ZrodloObrazu(ZrodloObrazu&&) noexcept = default;

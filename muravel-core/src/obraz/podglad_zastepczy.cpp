@@ -63,20 +63,21 @@ UstawieniaFilmu ustawienia(const StrumienWideo& obraz) {
 }
 
 void zrob(const fs::path& film, const fs::path& cel, const std::function<void(double)>& postep,
-          const std::function<bool()>& przerwano) {
+          const Przerwanie& przerwanie) {
   const OpisMediow opis = sonduj(film);
   const UstawieniaFilmu kopia = ustawienia(*opis.obraz);
-  PisarzFilmu pisarz(cel, kopia, DzwiekNagrania{film, DekoderDzwieku(film).poczatek()}, przerwano);
+  PisarzFilmu pisarz(cel, kopia, DzwiekNagrania{film, DekoderDzwieku(film).poczatek()}, przerwanie);
   ZrodloObrazu zrodlo(
       film,
       {.obrot = opis.obraz->obrot, .format = pisarz.format(), .skalowanie = Skalowanie::szybkie},
-      przerwano);
+      przerwanie);
   constexpr double nieznane = std::numeric_limits<double>::infinity();
   const double trwanie = opis.trwanie > 0 ? opis.trwanie : nieznane;
   const double klatka = double(kopia.klatek_na_sekunde.mianownik) / kopia.klatek_na_sekunde.licznik;
   double podany = -1;
   for (std::int64_t i = 0; double(i) * klatka < trwanie; ++i) {
-    while (wstrzymane && !przerwano()) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    while (wstrzymane && !przerwanie.jest())
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
     pisarz.dodaj(zrodlo.klatka((double(i) + 0.25) * klatka));
     if (trwanie == nieznane && zrodlo.widoczny().do_ == nieznane) break;  // the last picture
     const double ulamek = std::min(double(i) * klatka / trwanie, 0.999);
@@ -103,9 +104,9 @@ std::optional<fs::path> zrob_podglad_zastepczy(const Projekt& projekt,
                                                const std::function<void(double)>& postep) {
   static std::mutex jeden_naraz;
   const std::uint64_t zadanie = ++zadan;
-  const auto przerwano = [zadanie] { return zadan != zadanie; };
+  const Przerwanie przerwanie = [zadanie] { return zadan != zadanie; };
   const std::lock_guard blokada(jeden_naraz);
-  if (przerwano() || projekt.klipy.size() >= 2) return std::nullopt;
+  if (przerwanie.jest() || projekt.klipy.size() >= 2) return std::nullopt;
 
   const fs::path film = sprawdz_zrodlo(projekt), cel = plik_zastepczy(film);
   if (istnieje(cel)) return cel;
@@ -115,7 +116,7 @@ std::optional<fs::path> zrob_podglad_zastepczy(const Projekt& projekt,
     // On a thread of its own: one that gives way once does so for good.
     std::async(std::launch::async, [&] {
       ustap_innym();
-      zrob(film, cel, postep, przerwano);
+      zrob(film, cel, postep, przerwanie);
     }).get();
   } catch (const Blad& blad) {
     throw Blad(fmt::format("podgląd zastępczy: {}", blad.tekst()), blad);

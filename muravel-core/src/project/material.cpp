@@ -52,7 +52,7 @@ fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, std::uint32_t c
   przygotuj_wav_roboczy(klip, wav,
                         {.strumien = opis.dzwiek.front().indeks,
                          .czestotliwosc = czestotliwosc,
-                         .przerwano = przebieg.przerwano},
+                         .przerwanie = przebieg.przerwanie},
                         opis.trwanie);
   return wav;
 }
@@ -69,7 +69,7 @@ fs::path polacz(const std::vector<fs::path>& wavy, std::uint64_t ramek,
     if (naglowek.kompletny() && naglowek.ramek() == ramek) return razem;
   } catch (const Blad&) {  // not there yet
   }
-  zmiksuj(wavy, razem, przebieg.przerwano);
+  zmiksuj(wavy, razem, przebieg.przerwanie);
   return razem;
 }
 
@@ -87,8 +87,8 @@ std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
   if (projekt.klipy.size() >= 2)
     return std::make_unique<CzytnikWav>(wypakuj_dzwiek(sciezki_zrodel(projekt), przebieg).wav);
   if (zrodla.empty()) return std::make_unique<CzytnikWav>(wav_nagrania(projekt, przebieg));
-  auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwano);
-  if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks), przebieg.przerwano);
+  auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwanie);
+  if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks), przebieg.przerwanie);
   return do_konca_nagrania(std::move(miks), projekt);
 }
 
@@ -103,7 +103,7 @@ fs::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg) {
 fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int32_t sciezka,
                      const PrzebiegPracy& przebieg) {
   const fs::path wav = nazwa_pliku_roboczego(katalog_roboczy(), nagranie, sciezka);
-  OpcjeWavu opcje{.strumien = sciezka, .przerwano = przebieg.przerwano};
+  OpcjeWavu opcje{.strumien = sciezka, .przerwanie = przebieg.przerwanie};
   const StrumienAudio& pierwsza = opis.dzwiek.front();
   if (sciezka != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;
   przygotuj_wav_roboczy(nagranie, wav, opcje, opis.trwanie);
@@ -120,7 +120,7 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
   std::uint32_t czestotliwosc = 0;
   std::uint64_t ramek = 0;
   for (const fs::path& klip : klipy) {
-    if (przebieg.przerwano && przebieg.przerwano()) throw Blad("export cancelled");
+    przebieg.przerwanie.sprawdz();
     postep(fmt::format("extracting {}", nazwa_pliku(klip)),
            0.02 + 0.13 * static_cast<double>(wavy.size()) / static_cast<double>(klipy.size()));
     const OpisMediow opis = sonduj(klip);

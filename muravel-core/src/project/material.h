@@ -11,12 +11,13 @@
 #include "media/sonda.h"
 #include "project/biblioteka.h"
 #include "project/rekordy.h"
+#include "support/przerwanie.h"
 
 namespace muravel {
 
 struct PrzebiegPracy {
   std::function<void(std::string_view etap, double ulamek)> postep;
-  std::function<bool()> przerwano;  // true ends the work with a Blad of "export cancelled"
+  Przerwanie przerwanie;
 };
 
 // The recording, or every clip in order; both lists are equally long.

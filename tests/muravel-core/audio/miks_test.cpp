@@ -85,7 +85,7 @@ TEST_F(MiksNagran, ClipsFollowEachOther) {
   const std::vector<fs::path> rozne{klipy[0], wav("c.wav", {{1}}, 44100)};
   EXPECT_THAT([&] { zmiksuj(rozne, cel); },
               ThrowsMessage<BladKlipow>("„c.wav” ma 44100 Hz, a pierwszy klip 48000 Hz."));
-  EXPECT_THROW(zmiksuj(klipy, cel, [] { return true; }), BladMediow);
+  EXPECT_THROW(zmiksuj(klipy, cel, [] { return true; }), Przerwano);
   EXPECT_EQ(naglowek_wav(cel).ramek(), 40003U) << "the failed join touched the file before it";
 }
 

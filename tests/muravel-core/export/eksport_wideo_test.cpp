@@ -307,7 +307,7 @@ TEST_F(EksportWideo, ProgressRisesAndACancelLeavesTheEarlierFile) {
   std::vector<double> postepy;
   eksportuj({.dzwiek = &dzwiek,
              .postep = [&](double ulamek) { postepy.push_back(ulamek); },
-             .przerwano = [&] { return ++pytan, false; }},
+             .przerwanie = [&] { return ++pytan, false; }},
             film);
   EXPECT_THAT(postepy, ElementsAre(0, 12 / 30., 24 / 30., 1));
   EXPECT_GT(pytan, 60);  // at every frame and packet
@@ -316,7 +316,7 @@ TEST_F(EksportWideo, ProgressRisesAndACancelLeavesTheEarlierFile) {
   for (const int kiedy : {1, pytan / 2, pytan}) {
     int teraz = 0;
     const auto przerwano = [&] { return ++teraz == kiedy; };
-    EXPECT_EQ(tekst_bledu([&] { eksportuj({.dzwiek = &dzwiek, .przerwano = przerwano}, film); }),
+    EXPECT_EQ(tekst_bledu([&] { eksportuj({.dzwiek = &dzwiek, .przerwanie = przerwano}, film); }),
               "export cancelled");
     EXPECT_THAT(wpisy_katalogu(katalog.sciezka()), UnorderedElementsAre(nagranie, film));
     EXPECT_EQ(caly_plik(film), "earlier");

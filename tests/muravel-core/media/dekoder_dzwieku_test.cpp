@@ -94,8 +94,9 @@ TEST(DekoderDzwieku, StopsWhereAskedAndWhenCancelled) {
   EXPECT_EQ(dekoduj_dzwiek(plik, {.koniec = 60}).ramek(), caly.ramek());
 
   int pytan = 0;
-  EXPECT_EQ(tekst_bledu([&] { dekoduj_dzwiek(plik, {.przerwano = [&] { return ++pytan == 3; }}); }),
-            "ffmpeg: export cancelled");
+  EXPECT_EQ(
+      tekst_bledu([&] { dekoduj_dzwiek(plik, {.przerwanie = [&] { return ++pytan == 3; }}); }),
+      "export cancelled");
   EXPECT_EQ(pytan, 3);
 }
 

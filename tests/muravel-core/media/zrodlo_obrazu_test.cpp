@@ -21,7 +21,7 @@ TEST(ZrodloObrazu, AnInterruptedJumpLeavesNoPictureBehind) {
     sprawdzen = -1;
     zrodlo.klatka(0);
     sprawdzen = przerwa;
-    EXPECT_THROW(zrodlo.klatka(4.9), BladEksportu);
+    EXPECT_THROW(zrodlo.klatka(4.9), Przerwano);
     sprawdzen = -1;
     zrodlo.klatka(1.01);
     EXPECT_NEAR(zrodlo.widoczny().od, 1, 1e-6) << przerwa;

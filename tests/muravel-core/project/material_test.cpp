@@ -64,7 +64,7 @@ TEST_F(Material, AClipThatWouldShiftTheOthersIsNamed) {
               wypakuj_dzwiek({a, wav("pusty.wav", Kanaly(1))});
             }),
             "One of the clips has no audio that could be read.");
-  EXPECT_EQ(tekst_bledu([&] { wypakuj_dzwiek({a}, {.przerwano = [] { return true; }}); }),
+  EXPECT_EQ(tekst_bledu([&] { wypakuj_dzwiek({a}, {.przerwanie = [] { return true; }}); }),
             "export cancelled");
   const Projekt projekt{.klipy = {{.nazwa = "a", .sciezka = a}, {.nazwa = "b"}}};
   EXPECT_EQ(tekst_bledu([&] { dzwiek_projektu(projekt, {}); }), "klip b bez ścieżki");
