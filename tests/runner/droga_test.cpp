@@ -17,6 +17,8 @@ struct Droga : ProcesyTest {
     srodowisko.insert("DISPLAY", QString::fromStdString(":" + ekran->linia()));
     srodowisko.insert("MURAVEL_MODELE", QString::fromStdString(modele_probne));
     srodowisko.insert("MURAVEL_PROJEKTY", QString::fromStdString(projekty));
+    // Not the first start of this user.
+    zapisz(dane / "ustawienia.json", R"({"upload.zapytano": true, "wskazowki.pokazane": true})");
   }
 
   // Whether xdotool could do it: "mousemove 10 10 click 1".
@@ -50,7 +52,8 @@ struct Droga : ProcesyTest {
   }
 
   std::filesystem::path projekty = folder / "projekty";
-  std::filesystem::path wyjatek = folder / ".local/share/Muravel/ostatni-wyjatek.txt";
+  std::filesystem::path dane = folder / ".local/share/Muravel";
+  std::filesystem::path wyjatek = dane / "ostatni-wyjatek.txt";
   std::unique_ptr<Proces> ekran =
       uruchom("Xvfb", {"-displayfd", "1", "-screen", "0", "1300x740x24"});
 };
