@@ -9,7 +9,10 @@
 #include "interface/edytor/os/minimapa.h"
 #include "interface/edytor/panel.h"
 #include "interface/edytor/pytania.h"
+#include "interface/edytor/rzad_montazu.h"
 #include "interface/edytor/transport.h"
+#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/pliki.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
@@ -55,24 +58,35 @@ Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladk
       uruchom(przejdzDo(*id));
   });
   model_.zmiany().sluchaj(zycie_, [this] { ruszZegar(); });
+  // The warning is for the first look at the project only.
+  if (projekt.analiza.ostrzezenieSkrotu) uruchom(zgasOstrzezenie());
   uruchom(poznajMaterial());
 }
 
 Edytor::~Edytor() { odtwarzanie_.odlacz(); }
 
 QWidget* Edytor::rzadMontazu() {
-  auto* const rzad = new QWidget;
-  auto* const pion = new QVBoxLayout(rzad);
-  pion->setContentsMargins(0, 0, 0, 0);
-  pion->setSpacing(0);
+  auto* const os = new QWidget;
+  auto* const rzad = uklad<QHBoxLayout>(os);
+  rzad->addWidget(pasy_ = new KolumnaPasow(model_, tryb_));
+  pasy_->hide();
+  rzad->addWidget(os_ = new Os(model_, tryb_), 1);
+
+  auto* const lewa = new QWidget;
+  auto* const pion = uklad(lewa);
   pion->addWidget(studnia_ = new StudniaObrazu);
   studnia_->hide();
   pion->addSpacing(9);
-  pion->addWidget(os_ = new Os(model_, tryb_), 1);
-  auto* const minimapa = new Minimapa(model_, tryb_);
-  minimapa->setFixedHeight(44);
-  pion->addWidget(minimapa);
-  return rzad;
+  pion->addWidget(obszar_ = new ObszarOsi(model_, tryb_, os,
+                                          {.wskazZrodlo = [this] { uruchom(wskazZrodlo()); }}),
+                  1);
+  pion->addWidget(minimapa_ = new Minimapa(model_, tryb_));
+  minimapa_->setFixedHeight(44);
+  return new RzadMontazu(model_, tryb_, lewa);
+}
+
+QCoro::Task<> Edytor::zgasOstrzezenie() {
+  co_await rdzen::zgasOstrzezenieSkrotu(zycie_, model_.nagranie.id());
 }
 
 // What the model can't know until the recording was looked at.
@@ -86,6 +100,8 @@ QCoro::Task<> Edytor::poznajMaterial() {
   }
   co_await model_.sciezki.wczytajSciezki();
   if (model_.sciezki.maSynchro()) co_await model_.kamery.wczytajKamery();
+  pasy_->setVisible(model_.sciezki.maKolumnePasow());
+  minimapa_->setVisible(!model_.sciezki.maKolumnePasow());
   odtwarzanie_.podlacz(model_);
   model_.zmiany().powiadom();
 }
@@ -147,6 +163,26 @@ QCoro::Task<> Edytor::wroc() {
 QCoro::Task<> Edytor::przejdzDo(IdProjektu id) {
   pauza();
   if (co_await model_.zapis.zapiszTeraz()) stan_.otworz(id);
+}
+
+QCoro::Task<> Edytor::wskazZrodlo() {
+  const std::string plik = model_.nagranie.projekt().info.sciezka.value_or("");
+  const std::vector<std::string> wybrane = co_await wybierzPliki(
+      zycie_, this,
+      {.tytul = T("Where is “{0}”?", {QString::fromStdString(plik)}),
+       .opisRozszerzen = T("recordings"),
+       .rozszerzenia = {"wav", "aiff", "aif", "caf", "mp3", "m4a", "mov", "mp4", "flac", "mkv"}});
+  if (wybrane.empty()) co_return;
+  bool tenSam = false;
+  try {
+    tenSam = co_await rdzen::wskazZrodlo(zycie_, model_.nagranie.id(), wybrane.front());
+  } catch (const BladRdzenia&) {
+    co_return obszar_->ustawBladWskazania(T("could not read this file"));
+  }
+  if (!tenSam)
+    co_return obszar_->ustawBladWskazania(
+        T("this file has a different length than the analyzed material, pick the original"));
+  if (co_await model_.zapis.zapiszTeraz()) stan_.otworz(model_.nagranie.id());
 }
 
 void Edytor::otworzZapiszJako() {

@@ -5,7 +5,9 @@
 
 #include "interface/edytor/os/os.h"
 #include "interface/edytor/pasek.h"
+#include "interface/edytor/pasy.h"
 #include "interface/edytor/studnia.h"
+#include "interface/edytor/uwagi.h"
 #include "interface/ekrany/nakladki.h"
 
 namespace muravel::interfejs {
@@ -37,10 +39,12 @@ class Edytor : public QWidget {
   // One thing at a time lies over the editor; null takes it away.
   void naWierzch(QWidget* co);
 
+  QCoro::Task<> zgasOstrzezenie();
   QCoro::Task<> poznajMaterial();
   QCoro::Task<> otworzObraz(std::string plik, int obrot);
   void ruszZegar();
   QCoro::Task<> przejdzDo(IdProjektu id);
+  QCoro::Task<> wskazZrodlo();
 
   StanAplikacji& stan_;
   const Tryb tryb_;
@@ -50,6 +54,9 @@ class Edytor : public QWidget {
   PasekEdytora* pasek_;
   Os* os_ = nullptr;
   StudniaObrazu* studnia_ = nullptr;
+  KolumnaPasow* pasy_ = nullptr;
+  ObszarOsi* obszar_ = nullptr;
+  QWidget* minimapa_ = nullptr;
   QPointer<QWidget> wierzch_;
   double ostatniRuch_ = 0;
   NaKlatke zegar_{[this](double s) { klatka(s); }};

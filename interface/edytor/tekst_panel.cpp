@@ -1,0 +1,254 @@
+#include "interface/edytor/tekst_panel.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScrollBar>
+#include <cmath>
+
+#include "interface/ekrany/uklad.h"
+#include "interface/stan/l10n.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+QString podpowiedzZnacznika(const CiecieWTekscie& z) {
+  const QString ile = opisDlugosci(z.dlugosc);
+  if (z.rodzaj == RodzajZnacznika::wysepka)
+    return T("{0} of material without speech remains · click and press ⌫ to remove", {ile});
+  if (z.rodzaj == RodzajZnacznika::pauza)
+    return T("inserted pause {0} · click and press ⌫ to remove", {ile});
+  const QString skad =
+      z.pewnosc   ? T(" · confidence {0}%", {QString::number(std::lround(*z.pewnosc * 100))})
+      : z.krawedz ? T(" · trimmed recording edge")
+                  : T(" · manual cut");
+  return T("removed {0}{1} · click and press ⌫ to restore", {ile, skad});
+}
+
+}  // namespace
+
+// As high as the whole talk; paints the lines that can be seen.
+class TekstPanel::Tresc : public QWidget {
+ public:
+  Tresc(ModelEdytora& model, Skladacz& skladacz, QColor akcent,
+        std::function<void(const CiecieWTekscie*)> nad)
+      : model_(model), skladacz_(skladacz), akcent_(akcent), nad_(std::move(nad)) {
+    setMouseTracking(true);
+    setCursor(Qt::IBeamCursor);
+    setAccessibleName(T("Transcript"));
+  }
+
+  const UkladTekstu& uklad() const { return uklad_; }
+  // Tells whether the words stand elsewhere now.
+  bool dopasuj() {
+    const Klucz teraz{width(), model_.tekst.wersjaCiec()};
+    if (teraz == klucz_ || width() <= 40 + 2 * UkladTekstu::margines) return false;
+    klucz_ = teraz;
+    uklad_ = UkladTekstu(model_, skladacz_, width());
+    setFixedHeight(static_cast<int>(uklad_.wysokosc()));
+    return true;
+  }
+
+ protected:
+  void resizeEvent(QResizeEvent*) override { dopasuj(); }
+
+  void paintEvent(QPaintEvent* zdarzenie) override {
+    QPainter p(this);
+    p.setRenderHint(QPainter::Antialiasing);
+    const QRect widac = zdarzenie->rect();
+    const auto& wiersze = uklad_.wiersze();
+    const auto numer = [&](int y) {
+      return static_cast<std::size_t>(
+          std::max(0.0, std::floor((y - UkladTekstu::nadTekstem) / UkladTekstu::wiersz)));
+    };
+    for (std::size_t i = numer(widac.top()); i < wiersze.size() && i <= numer(widac.bottom()); ++i)
+      malujWiersz(p, wiersze[i],
+                  UkladTekstu::nadTekstem + static_cast<double>(i) * UkladTekstu::wiersz, model_,
+                  skladacz_, akcent_);
+  }
+
+  void mousePressEvent(QMouseEvent* z) override {
+    if (z->button() != Qt::LeftButton) return;
+    model_.tekst.ustawOgnisko(Ognisko::tekst);
+    const auto trafienie = uklad_.trafienie(z->position());
+    nacisk_ = Nacisk{z->position(), trafienie ? std::optional(trafienie->slowo) : std::nullopt};
+  }
+
+  void mouseMoveEvent(QMouseEvent* z) override {
+    const KafelTekstu* const kafel = uklad_.pod(z->position());
+    nad_(kafel ? kafel->znacznik : nullptr);
+    if (!nacisk_) return;
+    const QPointF droga = z->position() - nacisk_->gdzie;
+    if (std::abs(droga.x()) > 3 || std::abs(droga.y()) > 3) nacisk_->ciagnie = true;
+    const auto trafienie = uklad_.trafienie(z->position());
+    if (!nacisk_->ciagnie || !nacisk_->slowo || !trafienie) return;
+    // A word belongs to the selection from its middle on.
+    const int a = *nacisk_->slowo;
+    int c = trafienie->slowo;
+    if (c > a && !trafienie->za) c = std::max(a, c - 1);
+    if (c < a && trafienie->za) c = std::min(a, c + 1);
+    model_.tekst.zaznaczSlowa(Transkrypcja::Slowa{std::min(a, c), std::max(a, c)});
+  }
+
+  void mouseReleaseEvent(QMouseEvent* z) override {
+    if (z->button() != Qt::LeftButton) return;
+    const auto nacisk = std::exchange(nacisk_, std::nullopt);
+    if (!nacisk || nacisk->ciagnie) return;
+    if (const KafelTekstu* const kafel = uklad_.pod(nacisk->gdzie); kafel && kafel->znacznik) {
+      const CiecieWTekscie znacznik = *kafel->znacznik;
+      if (model_.tekst.zaznaczoneCiecie() == znacznik)
+        model_.tekst.zaznaczCiecie({});
+      else
+        model_.tekst.zaznaczCiecie(znacznik);
+    } else if (nacisk->slowo) {
+      kliknij(*nacisk->slowo);
+    }
+  }
+
+  void leaveEvent(QEvent*) override { nad_(nullptr); }
+
+ private:
+  void kliknij(int slowo) {
+    const Transkrypcja::Slowa jedno{slowo, slowo};
+    if (model_.tekst.zaznaczoneSlowa() == jedno)
+      model_.tekst.zaznaczSlowa({});
+    else
+      model_.tekst.zaznaczSlowa(jedno);
+    if (!model_.tekst.slowoZostaje(slowo)) return;
+    const std::int64_t probka = model_.nagranie.probka(model_.nagranie.zasiegSlowa(slowo).start);
+    model_.wybor.ustawPlayhead(model_.segments().editedTime(probka, model_.glowica.playhead()));
+    model_.widok.dociagnijWidokDoGlowicy();
+  }
+
+  struct Klucz {
+    int szerokosc = 0;
+    std::uint64_t ciecia = 0;
+    bool operator==(const Klucz&) const = default;
+  };
+  struct Nacisk {
+    QPointF gdzie;
+    std::optional<int> slowo;
+    bool ciagnie = false;
+  };
+
+  ModelEdytora& model_;
+  Skladacz& skladacz_;
+  const QColor akcent_;
+  std::function<void(const CiecieWTekscie*)> nad_;
+  UkladTekstu uklad_;
+  std::optional<Klucz> klucz_;
+  std::optional<Nacisk> nacisk_;
+};
+
+TekstPanel::TekstPanel(ModelEdytora& model, Tryb tryb, QWidget* guzik, QWidget* rodzic)
+    : QWidget(rodzic), model_(model), przewijanie_(0, [this] {
+        przewijane_->verticalScrollBar()->setValue(
+            static_cast<int>(std::lround(przewijanie_.wartosc())));
+      }) {
+  auto* const pion = uklad(this);
+  auto* const naglowek = new QHBoxLayout;
+  naglowek->setContentsMargins(14, 14, 14, 10);
+  naglowek->setSpacing(10);
+  naglowek->addWidget(guzik);
+  naglowek->addWidget(opis_ = new Napis({.styl = Typo::small(Barwy::tekstCichy),
+                                         .wyrownanie = Qt::AlignRight | Qt::AlignVCenter}),
+                      1);
+  pion->addLayout(naglowek);
+  tresc_ = new Tresc(model, skladacz_, akcentLit(tryb), [this](const CiecieWTekscie* znacznik) {
+    const QString nowa = znacznik ? podpowiedzZnacznika(*znacznik) : QString();
+    if (std::exchange(podpowiedz_, nowa) != nowa) odswiez();
+  });
+  przewijane_ = new Przewijane(tresc_);
+  pion->addWidget(przewijane_, 1);
+  if (model.nagranie.ileSlow() == 0) {
+    przewijane_->hide();
+    pion->addWidget(new Napis("  " + T("no transcript"), Typo::small(Barwy::tekstCichy)));
+    pion->addStretch(1);
+  }
+  model.zmiany().sluchaj(zycie_, [this] { odswiez(); });
+  rozgrzewanie_.co(0ms);
+}
+
+// Measures words ahead, a little between frames: the first look finds them ready.
+void TekstPanel::rozgrzej() {
+  const double poczatek = teraz();
+  while (zmierzone_ < model_.nagranie.ileSlow() && teraz() - poczatek < 0.004)
+    skladacz_.slowo(model_.nagranie.slowo(zmierzone_++).w);
+  if (zmierzone_ == model_.nagranie.ileSlow()) rozgrzewanie_.stop();
+}
+
+void TekstPanel::odswiez() {
+  if (!isVisible()) {
+    otwarty_ = false;
+    return;
+  }
+  const QString opis = opisZaznaczenia();
+  opis_->ustawTekst(opis.isEmpty() ? podpowiedz_ : opis);
+  const bool przelozony = tresc_->dopasuj();
+  if (!std::exchange(otwarty_, true))
+    otworzPrzyGlowicy();
+  else if (przelozony)
+    dociagnijDoNowejPauzy();
+  podazaj();
+  tresc_->update();
+}
+
+QString TekstPanel::opisZaznaczenia() const {
+  if (const auto& slowa = model_.tekst.zaznaczoneSlowa()) {
+    int zostaje = 0, znika = 0;
+    for (int i = slowa->pierwsze; i <= slowa->ostatnie && i < model_.nagranie.ileSlow(); ++i)
+      ++(model_.tekst.slowoZostaje(i) ? zostaje : znika);
+    const QString k = QString::number(zostaje), j = QString::number(znika);
+    return znika == 0     ? T("⌫ will remove {0}", {k})
+           : zostaje == 0 ? T("⌫ will restore {0}", {j})
+                          : T("⌫ will remove {0}, restore {1}", {k, j});
+  }
+  if (const auto& ciecie = model_.tekst.zaznaczoneCiecie()) {
+    const QString ile = opisDlugosci(ciecie->dlugosc);
+    return ciecie->rodzaj == RodzajZnacznika::wysepka ? T("⌫ will remove {0} without speech", {ile})
+           : ciecie->rodzaj == RodzajZnacznika::pauza ? T("⌫ will remove the pause")
+                                                      : T("⌫ will restore {0} ", {ile});
+  }
+  return {};
+}
+
+void TekstPanel::doWiersza(int wiersz, bool plynnie) {
+  QScrollBar& pasek = *przewijane_->verticalScrollBar();
+  const double srodek =
+      wiersz * UkladTekstu::wiersz + UkladTekstu::nadTekstem + UkladTekstu::wiersz / 2;
+  const double cel = std::max(0.0, std::min(srodek - przewijane_->viewport()->height() / 2.0,
+                                            static_cast<double>(pasek.maximum())));
+  przewijanie_.ustaw(pasek.value());
+  plynnie ? przewijanie_.idz(cel, 250ms, QEasingCurve::InOutCubic) : przewijanie_.ustaw(cel);
+}
+
+void TekstPanel::otworzPrzyGlowicy() {
+  if (const auto slowo = model_.tekst.slowoPrzedGlowica())
+    if (const auto wiersz = tresc_->uklad().wierszSlowa(*slowo)) {
+      ostatniWiersz_ = *wiersz;
+      doWiersza(*wiersz, /*plynnie=*/false);
+    }
+}
+
+void TekstPanel::podazaj() {
+  const auto slowo = model_.tekst.slowoPodGlowica();
+  const auto wiersz =
+      slowo && model_.glowica.playing() ? tresc_->uklad().wierszSlowa(*slowo) : std::nullopt;
+  if (wiersz && std::exchange(ostatniWiersz_, *wiersz) != *wiersz)
+    doWiersza(*wiersz, /*plynnie=*/true);
+}
+
+void TekstPanel::dociagnijDoNowejPauzy() {
+  std::vector<int> pauzy;
+  for (const CiecieWTekscie& z : model_.tekst.cieciaWTekscie())
+    if (z.rodzaj == RodzajZnacznika::pauza) pauzy.push_back(z.slowoPrzed);
+  const std::vector<int> znane = std::exchange(znanePauzy_, pauzy);
+  if (znane.size() >= pauzy.size()) return;
+  const auto nowa =
+      std::ranges::find_if(pauzy, [&](int p) { return std::ranges::count(znane, p) == 0; });
+  if (nowa == pauzy.end()) return;
+  if (const auto wiersz = tresc_->uklad().wierszSlowa(*nowa)) doWiersza(*wiersz, /*plynnie=*/true);
+}
+
+}  // namespace muravel::interfejs

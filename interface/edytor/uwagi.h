@@ -1,0 +1,38 @@
+// What the editor says over the timeline: what is missing, what is being worked out.
+#pragma once
+#include <QWidget>
+
+#include "interface/model/model_edytora.h"
+#include "interface/stan/stan_aplikacji.h"
+
+namespace muravel::interfejs {
+
+// The timeline with everything that can lie over it.
+class ObszarOsi : public QWidget {
+ public:
+  struct Akcje {
+    std::function<void()> wskazZrodlo;
+  };
+  ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, Akcje akcje, QWidget* rodzic = nullptr);
+
+  void ustawBladWskazania(const QString& tekst);  // the file that was shown isn't the one
+
+ protected:
+  void resizeEvent(QResizeEvent* zdarzenie) override;
+
+ private:
+  class Zaslona;
+  QWidget* oMowie();
+  QWidget* brakZrodla(Akcje akcje);
+  QWidget* oSkrocie();
+  void uloz();
+
+  ModelEdytora& model_;
+  QWidget* tresc_;
+  QWidget *mowa_ = nullptr, *brak_ = nullptr, *skrot_ = nullptr;
+  class Napis* powod_ = nullptr;
+  Zaslona* zaslona_;
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs
