@@ -49,11 +49,12 @@ class Krawedziowy : public Gest {
       model.wybor.selectClip(klip, strona);
       model.historia.snapshot();
       poczatek_ = model.granice.boundary(klip, strona);
+      pps_ = model.widok.pps();
     }
-    const double pps = model.widok.pps(), skok = droga / pps;
+    const double skok = droga / pps_;
     double czas = *poczatek_ + skok;
     if (!(w.klawisze & Qt::ControlModifier))
-      czas = model.granice.snapped(czas, {przyciaganie / pps, glowica_, skok, strona});
+      czas = model.granice.snapped(czas, {przyciaganie / pps_, glowica_, skok, strona});
     model.granice.move(klip, strona, czas);
     return nullptr;
   }
@@ -75,6 +76,7 @@ class Krawedziowy : public Gest {
   QPointF od_;
   std::optional<double> poczatek_;  // source seconds of the edge, once it moves
   std::optional<double> glowica_;   // and of the playhead
+  double pps_ = 0;  // as it was then: a view that shows the whole edit follows its length
 };
 
 class Klikniecie : public Gest {

@@ -1,0 +1,148 @@
+#include "interface/edytor/klawisze.h"
+
+#include <QMouseEvent>
+
+#include "interface/edytor/tekst_panel.h"
+#include "interface/edytor/transport.h"
+#include "interface/model/projekt_probny.h"
+#include "interface/rdzen_probny.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/ustawienia.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using testing::ElementsAre;
+
+QKeyEvent klawisz(int qt, Qt::KeyboardModifiers m = {}, bool powtorzony = false) {
+  return {QEvent::KeyPress, qt, m, {}, powtorzony};
+}
+
+struct KlawiszeTest : testing::Test {
+  KlawiszeTest() {
+    uruchomRdzenProbny();
+    ustawJezyk("en");
+    Ustawienia::wspolne().ustaw("muravel.keymap.v1", Json::object());
+    Keymap::wspolny().przywrocWszystkie();
+  }
+  bool nacisnij(const QKeyEvent& k) {
+    return wykonajKlawisz(model, k, [this] { ++zapisanJako; });
+  }
+  ModelProbny model{std::vector<Seg>{{10000, 30000}, {40000, 60000}}};
+  int zapisanJako = 0;
+};
+
+TEST_F(KlawiszeTest, ShortcutsReadAsTheyArePressed) {
+  struct Przypadek {
+    int klawisz;
+    Qt::KeyboardModifiers z;
+    const char* opis;
+  };
+  for (const auto& [k, z, opis] :
+       {Przypadek{Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier, "Ctrl+⇧Z"},
+        {Qt::Key_Z, Qt::MetaModifier | Qt::AltModifier, "Ctrl+Z"},
+        {Qt::Key_Backtab, Qt::ShiftModifier, "⇧Tab"},
+        {Qt::Key_Exclam, Qt::ShiftModifier, "⇧1"},
+        {Qt::Key_Delete, {}, "⌫"},
+        {Qt::Key_Space, {}, "space"},
+        {Qt::Key_F5, {}, "F5"}})
+    EXPECT_EQ(Skrot::zZdarzenia(klawisz(k, z)).value().opis(), opis);
+  for (const int sam : {Qt::Key_Shift, Qt::Key_Control, Qt::Key_CapsLock, Qt::Key_Escape})
+    EXPECT_FALSE(Skrot::zZdarzenia(klawisz(sam)));
+}
+
+TEST_F(KlawiszeTest, KeysEditAndOnlyPlaybackRepeats) {
+  model.wybor.ustawPlayhead(10);
+  EXPECT_TRUE(nacisnij(klawisz(Qt::Key_C)));
+  EXPECT_TRUE(nacisnij(klawisz(Qt::Key_C, {}, /*powtorzony=*/true)));
+  EXPECT_EQ(model.segments().size(), 3);
+  EXPECT_TRUE(nacisnij(klawisz(Qt::Key_Z, Qt::ControlModifier)));
+  EXPECT_EQ(model.segments().size(), 2);
+  for (int i = 0; i < 3; ++i) nacisnij(klawisz(Qt::Key_Right, {}, i > 0));
+  EXPECT_NEAR(model.glowica.playhead(), 10.3, 1e-9);
+  EXPECT_TRUE(nacisnij(klawisz(Qt::Key_S, Qt::ControlModifier | Qt::ShiftModifier)));
+  EXPECT_EQ(zapisanJako, 1);
+  EXPECT_FALSE(nacisnij(klawisz(Qt::Key_J)));
+}
+
+TEST_F(KlawiszeTest, ANewShortcutIsExchangedAndKept) {
+  Keymap keymap;
+  keymap.nagrywaj(&akcja("wskaznik"));
+  EXPECT_TRUE(keymap.obsluzNagrywanie(klawisz(Qt::Key_Shift, Qt::ShiftModifier)));
+  EXPECT_TRUE(keymap.nagrywana());
+  EXPECT_TRUE(keymap.obsluzNagrywanie(klawisz(Qt::Key_B)));
+  EXPECT_FALSE(keymap.nagrywana());
+  EXPECT_EQ(keymap.komunikatZamiany(), "B was assigned to “blade”, it now uses A");
+  const Keymap pozniej;
+  EXPECT_EQ(pozniej.skrot(akcja("wskaznik")).opis(), "B");
+  EXPECT_EQ(pozniej.skrot(akcja("zyletka")).opis(), "A");
+  EXPECT_TRUE(pozniej.zmienione());
+}
+
+TEST_F(KlawiszeTest, OlderChoicesWinOverKeysThatCameLater) {
+  Ustawienia::wspolne().ustaw(
+      "muravel.keymap.v1",
+      {{"zyletka", {{"k", 'c'}}}, {"graj", 7}, {"cisza", {{"k", 1.5}}}, {"obca", {{"k", 'x'}}}});
+  const Keymap keymap;
+  EXPECT_EQ(keymap.skrot(akcja("zyletka")).opis(), "C");
+  EXPECT_EQ(keymap.skrot(akcja("cutPrzyGlowicy")).opis(), "X");
+  EXPECT_EQ(keymap.skrot(akcja("cisza")).opis(), "S");
+}
+
+TEST(Transport, TheClockIsRoundedBeforeItIsSplit) {
+  for (const auto& [sekundy, tekst] : {std::pair{5.0, "0:05.00"},
+                                       {75.5, "1:15.50"},
+                                       {59.996, "1:00.00"},
+                                       {0.004, "0:00.00"},
+                                       {-3.0, "0:00.00"},
+                                       {std::nan(""), "0:00.00"}})
+    EXPECT_EQ(zegar(sekundy), tekst);
+}
+
+struct TekstPanelTest : testing::Test {
+  TekstPanelTest() {
+    uruchomRdzenProbny();
+    panel.resize(380, 400);
+    panel.show();
+    model.zmiany().powiadom();
+  }
+  void mysz(QEvent::Type co, const KafelTekstu& kafel, double ulamek) {
+    QWidget* const tresc = panel.findChild<QScrollArea*>()->widget();
+    const QPointF gdzie(kafel.lewa + UkladTekstu::margines + kafel.szerokosc * ulamek, 20);
+    QMouseEvent z(co, gdzie, tresc->mapToGlobal(gdzie), Qt::LeftButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(tresc, &z);
+  }
+  ModelProbny model{OpisProjektu{.fragmenty = {{0, 5000}, {8000, 100000}},
+                                 .slowa = {{1, 2}, {3, 4}, {6, 7}, {9, 10}, {11, 12}}}};
+  TekstPanel panel{model, Tryb::scripted, new QWidget};
+  Skladacz skladacz;
+  const UkladTekstu uklad{model, skladacz, 380};
+};
+
+TEST_F(TekstPanelTest, WordsAreCutAndComeBackExactly) {
+  const auto slowo = [&](int i) {
+    return *std::ranges::find(uklad.wiersze().front(), i, &KafelTekstu::slowo);
+  };
+  mysz(QEvent::MouseButtonPress, slowo(3), 0.5);
+  mysz(QEvent::MouseButtonRelease, slowo(3), 0.5);
+  EXPECT_EQ(model.tekst.zaznaczoneSlowa(), (Transkrypcja::Slowa{3, 3}));
+  EXPECT_NEAR(model.glowica.playhead(), 6, 1e-9);  // 9 s of the source
+
+  mysz(QEvent::MouseButtonPress, slowo(0), 0.5);
+  mysz(QEvent::MouseMove, slowo(1), 0.2);  // not yet
+  EXPECT_EQ(model.tekst.zaznaczoneSlowa(), (Transkrypcja::Slowa{0, 0}));
+  mysz(QEvent::MouseMove, slowo(1), 0.8);
+  mysz(QEvent::MouseButtonRelease, slowo(1), 0.8);
+  EXPECT_EQ(model.tekst.zaznaczoneSlowa(), (Transkrypcja::Slowa{0, 1}));
+
+  const std::vector<Seg> przed = model.lista();
+  model.usunKlawiszem();
+  EXPECT_FALSE(model.tekst.slowoZostaje(0));
+  EXPECT_FALSE(model.tekst.slowoZostaje(1));
+  EXPECT_TRUE(model.tekst.slowoZostaje(3));
+  model.historia.undo();
+  EXPECT_EQ(model.lista(), przed);
+}
+
+}  // namespace
+}  // namespace muravel::interfejs

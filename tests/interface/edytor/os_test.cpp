@@ -1,0 +1,170 @@
+// The timeline under a real hand: presses, movements and wheels, and the edit that they leave.
+#include "interface/edytor/os/os.h"
+
+#include <QMouseEvent>
+#include <QWheelEvent>
+
+#include "interface/edytor/os/minimapa.h"
+#include "interface/model/projekt_probny.h"
+#include "interface/poczekaj.h"
+#include "interface/rdzen_probny.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+// Three pieces of 20 s, each 200 px wide.
+const Seg a{10000, 30000}, b{40000, 60000}, c{70000, 90000};
+
+struct OsTest : testing::Test {
+  OsTest() {
+    uruchomRdzenProbny();
+    os.resize(600, 300);
+    os.show();
+    model.widok.zablokujPrzenoszenie(false);
+    model.granice.ustawPrzyciaganie(false);
+  }
+
+  void mysz(QEvent::Type co, double x, double y, Qt::KeyboardModifiers klawisze = {}) {
+    const QPointF gdzie(x, y);
+    const bool ruch = co == QEvent::MouseMove;
+    QMouseEvent zdarzenie(co, gdzie, os.mapToGlobal(gdzie), ruch ? Qt::NoButton : Qt::LeftButton,
+                          co == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton,
+                          klawisze);
+    QCoreApplication::sendEvent(&os, &zdarzenie);
+  }
+  void nacisnij(double x, double y = 150, Qt::KeyboardModifiers k = {}) {
+    mysz(QEvent::MouseButtonPress, x, y, k);
+  }
+  void rusz(double x, double y = 150, Qt::KeyboardModifiers k = {}) {
+    mysz(QEvent::MouseMove, x, y, k);
+  }
+  void pusc(double x, double y = 150) { mysz(QEvent::MouseButtonRelease, x, y); }
+  void kliknij(double x, double y = 150, Qt::KeyboardModifiers k = {}) {
+    nacisnij(x, y, k);
+    pusc(x, y);
+  }
+  void kolko(double x, double y, QPoint ile, Qt::KeyboardModifiers k) {
+    const QPointF gdzie(x, y);
+    QWheelEvent zdarzenie(gdzie, os.mapToGlobal(gdzie), {}, ile, Qt::NoButton, k, Qt::NoScrollPhase,
+                          false);
+    QCoreApplication::sendEvent(&os, &zdarzenie);
+  }
+
+  ModelProbny model{std::vector{a, b, c}};
+  Os os{model, Tryb::scripted};
+};
+
+TEST_F(OsTest, AClickPutsThePlayheadThereAndSelectsThePiece) {
+  kliknij(310);
+  EXPECT_DOUBLE_EQ(model.glowica.playhead(), 31);
+  EXPECT_EQ(model.wybor.selection(), 1);
+  EXPECT_EQ(model.wybor.activeSide(), Strona::koniec);
+  kliknij(100, 150, Qt::ControlModifier);
+  EXPECT_THAT(model.wybor.wielo(), ElementsAre(0, 1));
+  EXPECT_DOUBLE_EQ(model.glowica.playhead(), 31);
+  kliknij(500, 150, Qt::ShiftModifier);
+  EXPECT_THAT(model.wybor.wielo(), ElementsAre(1, 2));  // from the one at the playhead
+  EXPECT_FALSE(model.historia.mozeCofnac());
+}
+
+TEST_F(OsTest, AnEdgeIsDraggedAsOneStepAndCanBeGivenUp) {
+  model.wybor.ustawPlayhead(55);  // out of the way
+  nacisnij(397);                  // just left of the seam: the end of the second piece
+  rusz(394);                      // not yet a movement
+  EXPECT_FALSE(model.historia.mozeCofnac());
+  rusz(380);
+  rusz(367);
+  EXPECT_THAT(model.lista(), ElementsAre(a, Seg{40000, 57000}, c));
+  pusc(367);
+  model.historia.undo();
+  EXPECT_THAT(model.lista(), ElementsAre(a, b, c));
+  EXPECT_FALSE(model.historia.mozeCofnac());
+
+  nacisnij(403);  // the start of the third one
+  rusz(443);
+  EXPECT_THAT(model.lista(), ElementsAre(a, b, Seg{74000, 90000}));
+  EXPECT_TRUE(os.przerwijGest());
+  EXPECT_THAT(model.lista(), ElementsAre(a, b, c));
+  rusz(300);
+  pusc(300);
+  EXPECT_THAT(model.lista(), ElementsAre(a, b, c));
+}
+
+TEST_F(OsTest, APieceThatIsHeldCanBePutElsewhere) {
+  model.wybor.ustawPlayhead(55);
+  nacisnij(100);
+  poczekaj(uplyw(Zycie::procesu(), 200ms));
+  rusz(450);
+  os.grab();  // while it is carried
+  pusc(450);
+  EXPECT_THAT(model.lista(), ElementsAre(b, a, c));
+  os.grab();  // while it lands
+  model.historia.undo();
+  EXPECT_THAT(model.lista(), ElementsAre(a, b, c));
+
+  model.widok.zablokujPrzenoszenie(true);
+  nacisnij(100);
+  poczekaj(uplyw(Zycie::procesu(), 200ms));
+  rusz(450);
+  pusc(450);
+  EXPECT_THAT(model.lista(), ElementsAre(a, b, c));
+  EXPECT_DOUBLE_EQ(model.glowica.playhead(), 45);  // it was a scrub
+}
+
+TEST_F(OsTest, TheRulerAndThePlayheadItselfAreTaken) {
+  nacisnij(200, 10);
+  rusz(333, 40);
+  pusc(333, 40);
+  EXPECT_DOUBLE_EQ(model.glowica.playhead(), 33.3);
+  nacisnij(340);  // near it: it doesn't jump to the pointer
+  EXPECT_DOUBLE_EQ(model.glowica.playhead(), 33.3);
+  rusz(350);
+  pusc(350);
+  EXPECT_NEAR(model.glowica.playhead(), 34.3, 1e-9);
+}
+
+TEST_F(OsTest, TheBladeCutsWhereItIsPressed) {
+  model.wybor.ustawPlayhead(55);
+  model.widok.ustawNarzedzie(Narzedzie::zyletka);
+  kliknij(250);
+  EXPECT_THAT(model.lista(), ElementsAre(a, Seg{40000, 45000}, Seg{45000, 60000}, c));
+}
+
+TEST_F(OsTest, TheWheelZoomsAtThePointerAndScrolls) {
+  for (const Qt::KeyboardModifier k : {Qt::ControlModifier, Qt::AltModifier, Qt::MetaModifier}) {
+    model.widok.ustaw({});
+    kolko(300, 150, k == Qt::AltModifier ? QPoint(120, 0) : QPoint(0, 120), k);  // Alt turns it
+    EXPECT_NEAR(model.widok.polozenie().ppsCel, 10 * std::exp(120 * 0.0016), 1e-9);
+  }
+  model.widok.ustaw({false, 100, 100, 10, 10});
+  kolko(300, 150, {0, -120}, {});
+  EXPECT_NEAR(model.widok.polozenie().przewiniecieCel, 11.2, 1e-9);
+  model.widok.ustaw({});
+  kolko(300, 150, {0, -120}, Qt::ControlModifier);  // nothing is farther away than all of it
+  EXPECT_TRUE(model.widok.polozenie().dopasowany);
+}
+
+TEST_F(OsTest, TheMinimapMovesItsWindowOrThePlayhead) {
+  Minimapa mapa(model, Tryb::scripted);
+  mapa.resize(600, 44);
+  const auto mysz = [&](QEvent::Type co, double x) {
+    QMouseEvent z(co, {x, 10}, {x, 10}, Qt::LeftButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(&mapa, &z);
+  };
+  model.widok.ustaw({false, 60, 60, 20, 20});  // shows 10 s
+  mysz(QEvent::MouseButtonPress, 250);
+  mysz(QEvent::MouseMove, 350);
+  EXPECT_NEAR(model.widok.lewa(), 30, 1e-9);
+  mysz(QEvent::MouseMove, 5000);
+  EXPECT_NEAR(model.widok.lewa(), 50, 1e-9);
+  mysz(QEvent::MouseButtonRelease, 5000);
+  EXPECT_EQ(model.glowica.playhead(), 0);
+  mysz(QEvent::MouseButtonPress, 100);
+  EXPECT_DOUBLE_EQ(model.glowica.playhead(), 10);
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
