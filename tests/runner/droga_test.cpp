@@ -35,19 +35,20 @@ struct Droga : ProcesyTest {
     return false;
   }
 
-  bool jestProjekt() const {
-    if (!std::filesystem::exists(projekty)) return false;
-    return std::ranges::any_of(std::filesystem::directory_iterator(projekty), [](const auto& wpis) {
-      return std::filesystem::exists(wpis.path() / "opis.json");
-    });
+  std::optional<std::filesystem::path> projekt() const {  // the only one, when it is complete
+    if (!std::filesystem::exists(projekty)) return std::nullopt;
+    for (const auto& wpis : std::filesystem::directory_iterator(projekty))
+      if (std::filesystem::exists(wpis.path() / "opis.json")) return wpis.path();
+    return std::nullopt;
   }
 
+  // Five different words, in tones that the tests' models hear.
   QString nagranie() const {
     const QString plik = QString::fromStdString(folder / "talk.wav");
-    const auto ffmpeg =
-        uruchom("ffmpeg", {"-f", "lavfi", "-i",
-                           "aevalsrc=sin(2*PI*500*t)*lt(mod(t\\,0.4)\\,0.24)/2:s=16000:d=5", plik});
-    EXPECT_EQ(ffmpeg->koniec(), 0);
+    const QString tony =
+        "aevalsrc=sin(2*PI*(500+300*floor((t-1)/0.3))*t)*lt(mod(t-1\\,0.3)\\,0.24)"
+        "*between(t\\,1\\,2.49)/2:s=16000:d=5";
+    EXPECT_EQ(uruchom("ffmpeg", {"-f", "lavfi", "-i", tony, plik})->koniec(), 0);
     return plik;
   }
 
@@ -70,7 +71,7 @@ TEST_F(Droga, ARecordingThatIsChosenAndNamedBecomesAProject) {
 
   // The left one of the modes, wherever it stands; on to the name; begin.
   int y = 340;
-  ASSERT_TRUE(az([&] { return jestProjekt(); },
+  ASSERT_TRUE(az([&] { return projekt().has_value(); },
                  [&] {
                    zrob(QString("mousemove 355 %1 click 1 key Return").arg(y));
                    y = y < 500 ? y + 20 : 340;
@@ -80,10 +81,32 @@ TEST_F(Droga, ARecordingThatIsChosenAndNamedBecomesAProject) {
   EXPECT_FALSE(std::filesystem::exists(wyjatek));
 }
 
+TEST_F(Droga, TheLastEditIsSavedWhenTheWindowCloses) {
+  srodowisko.insert("MURAVEL_ANALIZUJ", nagranie());
+  const auto program = uruchom(folder_programu / "muravel", {});
+  ASSERT_TRUE(zrob("search --sync --onlyvisible --name muravel windowfocus"));
+  const auto montaz = [this] {
+    const auto katalog = projekt();
+    return katalog ? caly_plik(*katalog / "montaz.json") : "";
+  };
+  const auto przerwy = [&] { return montaz().find("\"cisza\":true") != std::string::npos; };
+  // Until the editor is there. It saves by itself 0.8 s after the last change.
+  ASSERT_TRUE(az(przerwy, [&] {
+    zrob("key s");
+    QThread::msleep(1000);
+  }));
+  const std::string zapisany = montaz();
+  ASSERT_TRUE(zrob("key s"));
+  QThread::msleep(100);
+  program->terminate();
+  EXPECT_EQ(program->koniec(), 0);
+  EXPECT_GT(montaz().size(), zapisany.size());
+}
+
 TEST_F(Droga, ScriptsDriveTheWindowWithoutKeysAndMouse) {
   srodowisko.insert("MURAVEL_ANALIZUJ", " ;" + nagranie());
   const auto analiza = uruchom(folder_programu / "muravel", {});
-  ASSERT_TRUE(az([&] { return jestProjekt(); }, [] {}));
+  ASSERT_TRUE(az([&] { return projekt().has_value(); }, [] {}));
 
   srodowisko.remove("MURAVEL_ANALIZUJ");
   srodowisko.insert("MURAVEL_OTWORZ_PROJEKT", "TAL");
