@@ -1,11 +1,17 @@
 #include "obraz/tablica_kolorow.h"
 
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <span>
 
 #include "platforma/pliki.h"
 #include "project/otwarte.h"
+#include "project/zmiany.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -22,8 +28,8 @@ std::string_view utnij(std::string_view& tekst, std::string_view separatory) {
 }
 
 // The first words of a line: no line of a table needs more.
-std::array<std::string_view, 3> slowa(std::string_view wiersz) {
-  std::array<std::string_view, 3> slowa;
+std::array<std::string_view, 4> slowa(std::string_view wiersz) {
+  std::array<std::string_view, 4> slowa;
   for (std::string_view& slowo : slowa) {
     slowo = utnij(wiersz, " \t\v\f\r");
     wiersz = przyciety(wiersz);
@@ -31,46 +37,75 @@ std::array<std::string_view, 3> slowa(std::string_view wiersz) {
   return slowa;
 }
 
-// How many colours stand in the file, and along each edge of the cube.
-struct Zawartosc {
-  std::uint64_t kolorow = 0;
-  std::uint64_t bok = 0;
+bool sa_liczbami(std::span<const std::string_view> slowa) {
+  return std::ranges::all_of(
+      slowa, [](std::string_view slowo) { return liczba_z_tekstu<double>(slowo).has_value(); });
+}
+
+class Tablica {
+ public:
+  // Nothing for a file that holds no cube at all.
+  static std::optional<Tablica> z_tekstu(std::string_view tekst);
+
+  std::uint64_t bok() const { return bok_; }  // how many colours stand along each edge
+  std::uint64_t kolorow() const { return kolorow_; }
+  // As every reader of such tables understands it: not all skip what they don't know, or take small
+  // letters.
+  std::string tekst() const { return fmt::format("LUT_3D_SIZE {}\n", bok_) + zakres_ + wiersze_; }
+
+ private:
+  void przyjmij(std::string_view klucz, std::span<const std::string_view, 4> slowa);
+
+  std::uint64_t bok_ = 0, kolorow_ = 0;
+  std::string zakres_, wiersze_;
 };
 
-// Nothing for a file that holds no cube at all.
-std::optional<Zawartosc> zawartosc(std::string_view tekst) {
-  constexpr std::uint64_t najwiekszy_bok = 2'642'245;  // its cube still fits
+std::optional<Tablica> Tablica::z_tekstu(std::string_view tekst) {
   if (!jest_utf8(tekst)) return std::nullopt;
-  Zawartosc wynik;
+  Tablica tablica;
   while (!tekst.empty()) {
     const std::string_view wiersz = przyciety(utnij(tekst, "\n"));
     if (wiersz.empty() || wiersz.starts_with('#')) continue;
-    const auto liczby = slowa(wiersz);
-    const std::string klucz = male_ascii(liczby[0]);
+    const auto slowa = muravel::slowa(wiersz);
+    const std::string klucz = male_ascii(slowa[0]);
     if (klucz == "lut_1d_size") return std::nullopt;
-    if (klucz == "lut_3d_size") {
-      wynik.bok = liczba_z_tekstu<std::uint64_t>(liczby[1]).value_or(0);
-      if (wynik.bok > najwiekszy_bok) wynik.bok = 0;
-    }
-    wynik.kolorow += std::ranges::all_of(
-        liczby, [](std::string_view slowo) { return liczba_z_tekstu<double>(slowo).has_value(); });
+    tablica.przyjmij(klucz, slowa);
   }
-  return wynik;
+  return tablica;
+}
+
+void Tablica::przyjmij(std::string_view klucz, std::span<const std::string_view, 4> slowa) {
+  constexpr std::uint64_t najwiekszy_bok = 256;  // that the filter takes
+  if (klucz == "lut_3d_size") {
+    bok_ = liczba_z_tekstu<std::uint64_t>(slowa[1]).value_or(0);
+    if (bok_ > najwiekszy_bok) bok_ = 0;
+  } else if (klucz == "domain_min" || klucz == "domain_max") {
+    if (sa_liczbami(slowa.last(3)))
+      zakres_ += fmt::format("{} {}\n", klucz == "domain_min" ? "DOMAIN_MIN" : "DOMAIN_MAX",
+                             fmt::join(slowa.last(3), " "));
+  } else if (klucz == "lut_3d_input_range") {
+    if (sa_liczbami(slowa.subspan(1, 2)))
+      zakres_ +=
+          fmt::format("DOMAIN_MIN {0} {0} {0}\nDOMAIN_MAX {1} {1} {1}\n", slowa[1], slowa[2]);
+  } else if (sa_liczbami(slowa.first(3))) {
+    ++kolorow_;
+    for (const std::string_view liczba : slowa.first(3)) (wiersze_ += liczba) += ' ';
+    wiersze_.back() = '\n';
+  }
 }
 
 std::optional<BladTablicy> blad_tablicy(const std::string& nazwa,
-                                        const std::optional<Zawartosc>& zawartosc) {
-  if (!zawartosc) return BladTablicy{"“{0}” does not appear to be a .cube lookup table.", {nazwa}};
-  const auto [kolorow, bok] = *zawartosc;
+                                        const std::optional<Tablica>& tablica) {
+  if (!tablica) return BladTablicy{"“{0}” does not appear to be a .cube lookup table.", {nazwa}};
+  const std::uint64_t bok = tablica->bok(), oczekiwane = bok * bok * bok;
   if (bok < 2) return BladTablicy{"“{0}” does not specify its size (LUT_3D_SIZE).", {nazwa}};
-  const std::uint64_t oczekiwane = bok * bok * bok;
-  if (kolorow != oczekiwane)
+  if (tablica->kolorow() != oczekiwane)
     return BladTablicy{"“{0}” has {1} entries instead of {2}. The file is incomplete.",
-                       {nazwa, std::to_string(kolorow), std::to_string(oczekiwane)}};
+                       {nazwa, std::to_string(tablica->kolorow()), std::to_string(oczekiwane)}};
   return std::nullopt;
 }
 
-std::optional<std::string> tresc_tablicy(const fs::path& plik) {
+std::optional<std::string> tresc_pliku(const fs::path& plik) {
   try {
     return caly_plik(plik);
   } catch (const BladSystemu&) {
@@ -78,21 +113,30 @@ std::optional<std::string> tresc_tablicy(const fs::path& plik) {
   }
 }
 
+// Other clips may be seen through an earlier table of the same name: "film.cube", "film 2.cube".
+fs::path miejsce_na_tablice(const fs::path& kolory, const fs::path& nazwa,
+                            const std::string& tresc) {
+  fs::path miejsce = kolory / nazwa;
+  for (int n = 2; istnieje(miejsce) && tresc_pliku(miejsce) != tresc; ++n)
+    miejsce = kolory / fmt::format("{} {}{}", nazwa.stem().native(), n, nazwa.extension().native());
+  return miejsce;
+}
+
 }  // namespace
 
 WynikTablicy wchlon_tablice(std::string_view id_projektu, const fs::path& plik) {
-  const std::string nazwa = nazwa_pliku(plik);
-  const auto tresc = tresc_tablicy(plik);
-  if (auto blad = blad_tablicy(nazwa, tresc ? zawartosc(*tresc) : std::nullopt))
-    return {.blad = std::move(blad)};
+  const auto zawartosc = tresc_pliku(plik);
+  const auto tablica = zawartosc ? Tablica::z_tekstu(*zawartosc) : std::nullopt;
+  if (auto blad = blad_tablicy(nazwa_pliku(plik), tablica)) return {.blad = std::move(blad)};
 
+  const auto blokada = blokada_projektu(id_projektu);
   const ZnalezionyProjekt projekt = znajdz_projekt(id_projektu);
   const fs::path kolory = katalog_projektu(projekt.projekty, projekt.id) / "kolory";
   utworz_katalogi(kolory);
-  const fs::path cel = kolory / plik.filename();
-  std::error_code pominiety;
-  if (!fs::equivalent(plik, cel, pominiety)) zapisz_calosc(cel, *tresc);
-  return {.nazwa = nazwa, .sciezka = tekst_sciezki(cel)};
+  const std::string tresc = tablica->tekst();
+  const fs::path cel = miejsce_na_tablice(kolory, plik.filename(), tresc);
+  if (!istnieje(cel)) zapisz_calosc(cel, tresc);
+  return {.nazwa = nazwa_pliku(cel), .sciezka = tekst_sciezki(cel)};
 }
 
 }  // namespace muravel

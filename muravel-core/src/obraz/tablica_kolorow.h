@@ -7,9 +7,10 @@
 
 namespace muravel {
 
-// Keeps a copy of the table in the project's folder "kolory", in place of an earlier one of its
-// name. What isn't a whole table comes back as a reason for the user; a Blad means that the project
-// is unknown or that the copy failed.
+// Keeps a copy of the table in the project's folder "kolory", which the picture's filters
+// understand however the table is written. A name that another table has already gets a number.
+// What isn't a whole table comes back as a reason for the user; a Blad means that the project is
+// unknown or that the copy failed.
 WynikTablicy wchlon_tablice(std::string_view id_projektu, const std::filesystem::path& plik);
 
 }  // namespace muravel

@@ -14,21 +14,36 @@ WynikTablicy wchlon(const std::string& id, const std::filesystem::path& plik) {
 const std::string osiem_kolorow =
     "0 0 0\n1 0 0\r\n 0 1 0\n1\t1 0\n# 0.5 0.5 0.5\n\n0 0 1\n1 0 1 7\n0 1 1\n1 1 1";
 
-TEST(TabliceKolorow, AProjectKeepsACopyOfATable) {
+// The filters refuse the size in small letters and lines that they don't know.
+TEST(TabliceKolorow, AProjectKeepsACopyThatEveryFilterReads) {
   const KatalogProbny katalog;
   const std::string id = probny_projekt();
   const auto plik = katalog / "zachód.cube";
-  const std::string tresc =
-      "TITLE \"a b c\"\nlut_3d_size +2\nDOMAIN_MIN 0 0 0\nx 1 1\n" + osiem_kolorow;
-  zapisz(plik, "zastąpiona");
-  zapisz(plik, tresc);
-
+  zapisz(plik,
+         "TITLE \"a b c\"\n  lut_3d_size +2\ndomain_min 0 0.5 0\nLUT_IN_VIDEO_RANGE\nx 1 1\n" +
+             osiem_kolorow);
   const auto cel = katalog_projektow() / id / "kolory" / "zachód.cube";
   const WynikTablicy wynik{.nazwa = "zachód.cube", .sciezka = cel.string()};
+  const std::string kopia =
+      "LUT_3D_SIZE 2\nDOMAIN_MIN 0 0.5 0\n0 0 0\n1 0 0\n0 1 0\n1 1 0\n0 0 1\n1 0 1\n0 1 1\n1 1 1\n";
   EXPECT_EQ(wchlon(id, plik), wynik);
-  EXPECT_EQ(caly_plik(cel), tresc);
+  EXPECT_EQ(caly_plik(cel), kopia);
   EXPECT_EQ(wchlon(id, cel.parent_path() / "." / "zachód.cube"), wynik);  // the copy itself
-  EXPECT_EQ(caly_plik(cel), tresc);
+  EXPECT_EQ(caly_plik(cel), kopia);
+}
+
+// The colours of a clip that was graded before changed with it.
+TEST(TabliceKolorow, AnotherTableOfTheSameNameGetsANumber) {
+  const KatalogProbny katalog;
+  const std::string id = probny_projekt();
+  const auto nazwa = [&](const std::string& pierwszy_kolor) {
+    zapisz(katalog / "a.cube", "LUT_3D_SIZE 2\n" + pierwszy_kolor + osiem_kolorow.substr(5));
+    return wchlon(id, katalog / "a.cube").nazwa;
+  };
+  EXPECT_EQ(nazwa("0 0 0"), "a.cube");
+  EXPECT_EQ(nazwa("0 0 1"), "a 2.cube");
+  EXPECT_EQ(nazwa("0 1 0"), "a 3.cube");
+  EXPECT_EQ(nazwa("0 0 1"), "a 2.cube");
 }
 
 TEST(TabliceKolorow, WhatIsNoWholeTableIsRefusedWithTheReason) {
@@ -44,6 +59,7 @@ TEST(TabliceKolorow, WhatIsNoWholeTableIsRefusedWithTheReason) {
       {osiem_kolorow, {bez_rozmiaru, {"a.cube"}}},
       {"LUT_3D_SIZE 1\n0 0 0", {bez_rozmiaru, {"a.cube"}}},
       {"LUT_3D_SIZE 2\nLUT_3D_SIZE\n" + osiem_kolorow, {bez_rozmiaru, {"a.cube"}}},
+      {"LUT_3D_SIZE 257\n" + osiem_kolorow, {bez_rozmiaru, {"a.cube"}}},
       {"LUT_3D_SIZE 4294967296\n" + osiem_kolorow, {bez_rozmiaru, {"a.cube"}}},
       {"LUT_3D_SIZE 3\n" + osiem_kolorow, {niepelny, {"a.cube", "8", "27"}}},
   };
