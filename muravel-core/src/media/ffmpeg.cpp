@@ -9,6 +9,7 @@ extern "C" {
 #include <cctype>
 #include <mutex>
 #include <utility>
+#include <vector>
 
 #include <fmt/format.h>
 
@@ -75,9 +76,26 @@ Wlasny<AVFormatContext> otworz_wejscie(const std::filesystem::path& plik) {
   return Wlasny<AVFormatContext>(wejscie);
 }
 
+// FFmpeg decodes up to twenty pictures to learn what an MP4 or QuickTime file has told already:
+// half a second for a large film.
+void poznaj_strumienie(AVFormatContext& wejscie) {
+  std::vector<AVStream*> pomijane;
+  for (AVStream* strumien : std::span(wejscie.streams, wejscie.nb_streams))
+    if (std::string_view(wejscie.iformat->name).starts_with("mov") &&
+        strumien->codecpar->codec_type == AVMEDIA_TYPE_VIDEO && strumien->codecpar->width > 0 &&
+        avformat_index_get_entries_count(strumien) > 0)
+      pomijane.push_back(strumien);
+  for (AVStream* strumien : pomijane) strumien->discard = AVDISCARD_ALL;
+  sprawdz(avformat_find_stream_info(&wejscie, nullptr));
+  if (pomijane.empty()) return;
+  for (AVStream* strumien : pomijane) strumien->discard = AVDISCARD_DEFAULT;
+  constexpr std::int64_t przed_poczatkiem = -(std::int64_t{1} << 40);  // of every stream
+  av_seek_frame(&wejscie, pomijane[0]->index, przed_poczatkiem, AVSEEK_FLAG_BACKWARD);
+}
+
 Wlasny<AVFormatContext> poznaj_plik(const std::filesystem::path& plik) try {
   auto wejscie = otworz_wejscie(plik);
-  sprawdz(avformat_find_stream_info(wejscie.get(), nullptr));
+  poznaj_strumienie(*wejscie);
   return wejscie;
 } catch (const BladFfmpeg& blad) {
   throw BladMediow::nie_otwarto(plik, blad.tekst());

@@ -49,7 +49,10 @@ std::string adres_pliku(const std::filesystem::path& plik);
 // Whatever the file holds, it can't make FFmpeg open anything but files.
 Wlasny<AVFormatContext> otworz_wejscie(const std::filesystem::path& plik);
 
-// Also reads enough of it to know its streams. Throws BladMediow.
+// Reads enough of it to know its streams. Of a picture that is all but its pixels' format and
+// colours.
+void poznaj_strumienie(AVFormatContext& wejscie);
+// Opens it and does that. Throws BladMediow.
 Wlasny<AVFormatContext> poznaj_plik(const std::filesystem::path& plik);
 
 // 0 threads: as many as there are cores.

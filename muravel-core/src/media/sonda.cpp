@@ -77,6 +77,49 @@ bool ma_alfe(const AVCodecParameters& parametry) {
                              });
 }
 
+// Leaves of a picture of H.264 what comes before its content. In MP4 and QuickTime files each part
+// of it stands behind its length.
+void bez_tresci(AVPacket& pakiet, const AVCodecParameters& parametry) {
+  constexpr int dosc = 64;  // bytes of the first slice, for its header
+  if (parametry.codec_id != AV_CODEC_ID_H264 || parametry.extradata_size < 5 ||
+      parametry.extradata[0] != 1 || av_packet_make_writable(&pakiet) < 0)
+    return;
+  const int bajtow = (parametry.extradata[4] & 3) + 1;
+  for (std::int64_t i = 0; i + bajtow < pakiet.size;) {
+    std::uint8_t* const dlugosc = pakiet.data + i;
+    std::int64_t ile = 0;
+    for (int k = 0; k < bajtow; ++k) ile = ile << 8 | dlugosc[k];
+    const int rodzaj = dlugosc[bajtow] & 31;
+    i += bajtow;
+    if ((rodzaj == 1 || rodzaj == 5) && ile > dosc && i + dosc <= pakiet.size) {
+      std::fill_n(dlugosc, bajtow, std::uint8_t{0});
+      dlugosc[bajtow - 1] = dosc;
+      return av_shrink_packet(&pakiet, static_cast<int>(i + dosc));
+    }
+    i += ile;
+  }
+}
+
+// Some codecs say in the pictures themselves how they are to be seen. A whole one can take half a
+// second.
+void dopelnij_opis(AVFormatContext& wejscie, AVStream& strumien) {
+  if (strumien.codecpar->format != AV_PIX_FMT_NONE) return;
+  const auto kodek = otworz_dekoder(strumien);
+  kodek->error_concealment = 0;
+  kodek->log_level_offset = AV_LOG_TRACE;  // what is missing is no error
+  const Wlasny<AVPacket> pakiet(av_packet_alloc());
+  while (kodek->pix_fmt == AV_PIX_FMT_NONE && av_read_frame(&wejscie, pakiet.get()) >= 0) {
+    if (pakiet->stream_index == strumien.index) {
+      bez_tresci(*pakiet, *strumien.codecpar);
+      avcodec_send_packet(kodek.get(), pakiet.get());
+    }
+    av_packet_unref(pakiet.get());
+  }
+  avcodec_parameters_from_context(strumien.codecpar, kodek.get());
+}
+
+}  // namespace
+
 StrumienWideo opisz_obraz(const AVStream& strumien) {
   const AVCodecParameters& parametry = *strumien.codecpar;
   const AVRational tempo = strumien.avg_frame_rate;
@@ -98,6 +141,8 @@ StrumienWideo opisz_obraz(const AVStream& strumien) {
   }
   return obraz;
 }
+
+namespace {
 
 // The container's own timecode, or else that of its first stream with one, pictures first.
 std::optional<std::string> znacznik_timecode(const AVFormatContext& wejscie) {
@@ -147,14 +192,11 @@ std::optional<double> czas_z_tekstu(const std::string& tekst) {
   return (miesiac_od.time_since_epoch().count() + dzien - 1) * 86400.0 + minuty * 60.0 + sekunda;
 }
 
-}  // namespace
-
-OpisMediow sonduj(const std::filesystem::path& plik) {
-  const auto wejscie = poznaj_plik(plik);
+// The tracks and how long they are.
+OpisMediow opisz_sciezki(const std::filesystem::path& plik, const AVFormatContext& wejscie) {
   OpisMediow opis;
-  if (const AVStream* obraz = strumien_obrazu(*wejscie)) opis.obraz = opisz_obraz(*obraz);
   std::optional<std::string> nieznany_kodek;
-  for (const AVStream* strumien : std::span(wejscie->streams, wejscie->nb_streams)) {
+  for (const AVStream* strumien : std::span(wejscie.streams, wejscie.nb_streams)) {
     if (strumien->codecpar->codec_type != AVMEDIA_TYPE_AUDIO) continue;
     if (da_sie_dekodowac(*strumien)) {
       opis.dzwiek.push_back(opisz_dzwiek(*strumien, opis.dzwiek.size() + 1));
@@ -166,10 +208,26 @@ OpisMediow sonduj(const std::filesystem::path& plik) {
     throw BladMediow::nieznany_kodek(plik, *nieznany_kodek);
   if (opis.dzwiek.empty()) throw BladMediow::bez_dzwieku(plik);
 
-  if (opis.obraz) znajdz_timecode(plik, *wejscie, opis);
-  opis.trwanie = static_cast<double>(std::max<std::int64_t>(wejscie->duration, 0)) / AV_TIME_BASE;
+  opis.trwanie = static_cast<double>(std::max<std::int64_t>(wejscie.duration, 0)) / AV_TIME_BASE;
+  return opis;
+}
+
+}  // namespace
+
+OpisMediow sonduj(const std::filesystem::path& plik) {
+  const auto wejscie = poznaj_plik(plik);
+  OpisMediow opis = opisz_sciezki(plik, *wejscie);
+  if (const AVStream* obraz = strumien_obrazu(*wejscie)) {
+    dopelnij_opis(*wejscie, *wejscie->streams[obraz->index]);
+    opis.obraz = opisz_obraz(*obraz);
+    znajdz_timecode(plik, *wejscie, opis);
+  }
   opis.przesuniecie = przesuniecie_edit_listy(plik);
   return opis;
+}
+
+OpisMediow sonduj_dzwiek(const std::filesystem::path& plik) {
+  return opisz_sciezki(plik, *poznaj_plik(plik));
 }
 
 std::optional<double> czas_utworzenia(const std::filesystem::path& plik) try {

@@ -9,6 +9,8 @@
 #include <string>
 #include <vector>
 
+struct AVStream;
+
 namespace muravel {
 
 struct StrumienAudio {
@@ -59,6 +61,10 @@ struct OpisMediow {
 
 // Throws BladMediow, also for a file without sound.
 OpisMediow sonduj(const std::filesystem::path& plik);
+// The same of its tracks and length alone: the pictures of a large film take time to describe.
+OpisMediow sonduj_dzwiek(const std::filesystem::path& plik);
+
+StrumienWideo opisz_obraz(const AVStream& strumien);
 
 // Seconds since 1970-01-01 UTC.
 std::optional<double> czas_utworzenia(const std::filesystem::path& plik);

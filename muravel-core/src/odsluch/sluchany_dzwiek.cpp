@@ -100,7 +100,7 @@ SluchanyDzwiek wprost_z_nagrania(const fs::path& nagranie, const OpisMediow& opi
 
 SluchanyDzwiek z_nagrania(const ZnalezionyProjekt& projekt, std::int64_t ramek) {
   const fs::path nagranie = sprawdz_zrodlo(projekt);
-  const OpisMediow opis = sonduj(nagranie);
+  const OpisMediow opis = sonduj_dzwiek(nagranie);
   const std::size_t ile = opis.dzwiek.size();
   if (ile < 2) {
     if (jest_wav(nagranie)) return {.opis = "PCM źródła", .zrodlo = z_wavu(nagranie)};

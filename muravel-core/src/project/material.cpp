@@ -95,7 +95,7 @@ std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
 fs::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg) {
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   if (jest_wav(nagranie)) return nagranie;
-  const OpisMediow opis = sonduj(nagranie);
+  const OpisMediow opis = sonduj_dzwiek(nagranie);
   return wav_sciezki(nagranie, opis, projekt.audioTrackID.value_or(opis.dzwiek.front().indeks),
                      przebieg);
 }
