@@ -94,14 +94,14 @@ bool DekoderStrumienia::skocz(double sekunda) {
   return av_seek_frame(wejscie_.get(), indeks_, znacznik(sekunda), AVSEEK_FLAG_BACKWARD) >= 0;
 }
 
-bool DekoderStrumienia::skok_skraca(double od, double sekunda) const {
+std::optional<bool> DekoderStrumienia::skok_omija(double od, double sekunda) const {
   AVStream* const strumien = wejscie_->streams[indeks_];
   const auto* przed =
       avformat_index_get_entry_from_timestamp(strumien, znacznik(sekunda), AVSEEK_FLAG_BACKWARD);
-  const std::int64_t klucz = przed ? przed->timestamp : 0;
   // Some indexes grow while the file is read: only one that goes on after that time is sure.
   const bool pewny = avformat_index_get_entry_from_timestamp(strumien, znacznik(sekunda), 0);
-  return !przed || !pewny || klucz > znacznik(od);
+  if (!przed || !pewny) return std::nullopt;
+  return przed->timestamp > znacznik(od);
 }
 
 }  // namespace muravel

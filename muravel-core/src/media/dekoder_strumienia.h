@@ -20,8 +20,8 @@ class DekoderStrumienia {
   double czas(const AVFrame& klatka) const;
   // Goes on from about the last keyframe before that time. False when the file can't do that.
   bool skocz(double sekunda);
-  // Whether a jump comes closer to that time than decoding on from `od` does.
-  bool skok_skraca(double od, double sekunda) const;
+  // Whether a jump to that time leads past `od`; nothing when the index doesn't tell.
+  std::optional<bool> skok_omija(double od, double sekunda) const;
 
  private:
   void podaj_pakiet();

@@ -3,6 +3,7 @@
 #pragma once
 #include "audio/dzwiek.h"
 #include "media/sonda.h"
+#include "platforma/pliki.h"
 #include "support/przerwanie.h"
 #include "wspolne/siatka_klatek.h"
 
@@ -82,6 +83,9 @@ struct Obrobka {
   Skalowanie skalowanie = Skalowanie::dokladne;
 };
 
+// Tells whether a table's file is still the same; nothing when there is none.
+std::optional<StanPliku> stan_tablicy(const std::filesystem::path& tablica);
+
 struct CzasObrazu {
   double od = 0, do_ = 0;
 };
@@ -92,18 +96,34 @@ class ZrodloObrazu {
   ZrodloObrazu(ZrodloObrazu&&) noexcept;
   ~ZrodloObrazu();
 
+  // For the screen; `ustaw_format` says how large. Throws a Blad that names the film.
+  static ZrodloObrazu do_ogladania(const std::filesystem::path& plik, std::int32_t obrot,
+                                   Przerwanie przerwanie);
+
+  StrumienWideo opis() const;  // its colours may be unknown
+  void ustaw_format(const FormatObrazu& format);
+
   // What is seen when that second of the recording's sound is heard. Times that grow are quick.
   Obraz klatka(double sekunda);
-  // When the picture given last is seen, on the same clock: the first one from the beginning, the
+
+  // The same step by step, for whoever shows something on the way. First a jump, if that is the
+  // shortest way;
+  void podejdz(double sekunda);
+  // then picture after picture: false once it is reached.
+  bool dalej(double sekunda);
+  Obraz obraz();
+
+  // When the picture reached last is seen, on the same clock: the first one from the beginning, the
   // last one for ever.
   CzasObrazu widoczny() const;
   std::uint64_t skokow() const;  // how often it had to jump in the file
 
-  // For the pictures from now on.
+  // For the pictures from now on. A table whose file has changed is read again.
   void ustaw_kolory(const std::optional<std::filesystem::path>& kolory);
 
  private:
   struct Stan;
+  explicit ZrodloObrazu(std::unique_ptr<Stan> stan);
   std::unique_ptr<Stan> stan_;
 };
 

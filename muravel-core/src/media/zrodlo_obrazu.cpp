@@ -45,10 +45,13 @@ const char* nazwa_macierzy(int macierz) {
 
 class Filtry {
  public:
-  Filtry(const AVFrame& wzor, const Obrobka& obrobka);
+  // The state of the colour table's file, if there is one.
+  using StanTablicy = std::optional<StanPliku>;
 
-  // Whether they were made for frames like this one.
-  bool pasuja(const AVFrame& klatka) const;
+  Filtry(const AVFrame& wzor, const Obrobka& obrobka, const StanTablicy& tablica);
+
+  // Whether they were made for frames like this one and for this table.
+  bool pasuja(const AVFrame& klatka, const StanTablicy& tablica) const;
   Obraz przepusc(const AVFrame& klatka);
 
  private:
@@ -57,15 +60,17 @@ class Filtry {
   void dopasuj(const AVFrame& wzor, const Obrobka& obrobka);
 
   int szerokosc_, wysokosc_, piksele_;
+  StanTablicy tablica_;
   Wlasny<AVFilterGraph> graf_;
   AVFilterContext* ostatni_ = nullptr;
   AVFilterContext *wejscie_, *wyjscie_;
 };
 
-Filtry::Filtry(const AVFrame& wzor, const Obrobka& obrobka)
+Filtry::Filtry(const AVFrame& wzor, const Obrobka& obrobka, const StanTablicy& tablica)
     : szerokosc_(wzor.width),
       wysokosc_(wzor.height),
       piksele_(wzor.format),
+      tablica_(tablica),
       graf_(avfilter_graph_alloc()) {
   wejscie_ = dodaj("buffer", {{"video_size", fmt::format("{}x{}", wzor.width, wzor.height)},
                               {"pix_fmt", std::to_string(wzor.format)},
@@ -159,8 +164,9 @@ void Filtry::dopasuj(const AVFrame& wzor, const Obrobka& obrobka) {
                   {"color", "black"}});
 }
 
-bool Filtry::pasuja(const AVFrame& klatka) const {
-  return klatka.width == szerokosc_ && klatka.height == wysokosc_ && klatka.format == piksele_;
+bool Filtry::pasuja(const AVFrame& klatka, const StanTablicy& tablica) const {
+  return klatka.width == szerokosc_ && klatka.height == wysokosc_ && klatka.format == piksele_ &&
+         tablica == tablica_;
 }
 
 Obraz Filtry::przepusc(const AVFrame& klatka) {
@@ -174,7 +180,7 @@ DekoderStrumienia otworz(const std::filesystem::path& plik) {
   Wlasny<AVFormatContext> wejscie;
   try {
     wejscie = otworz_wejscie(plik);
-    sprawdz(avformat_find_stream_info(wejscie.get(), nullptr));
+    poznaj_strumienie(*wejscie);
   } catch (const BladFfmpeg& blad) {
     throw BladFfmpeg(fmt::format("{}: {}", tekst_sciezki(plik), blad.tekst()));
   }
@@ -197,23 +203,25 @@ struct ZrodloObrazu::Stan {
         obrobka(std::move(wybrana)),
         przerwanie(std::move(p)),
         poczatek(poczatek_dzwieku(plik)),
-        dekoder(otworz(plik)),
-        nastepna(dekoduj()),
-        na_poczatku(true) {}
+        dekoder(otworz(plik)) {}
 
   std::filesystem::path plik;
   Obrobka obrobka;
   Przerwanie przerwanie;
   double poczatek;  // of the sound, in the decoder's seconds
   DekoderStrumienia dekoder;
+  bool otwarty_teraz = true;          // nothing was decoded yet
   Wlasny<AVFrame> biezaca, nastepna;  // neighbours; none before the first and after the last
-  bool na_poczatku;                   // without a current frame: whether the next is the first
+  bool na_poczatku = true;            // without a current frame: whether the next is the first
   std::map<std::optional<std::filesystem::path>, Filtry> filtry;  // by the colour table
-  Obraz obraz;                                                    // made of the frame at that time
+  Filtry::StanTablicy tablica;
+  Obraz obraz;  // made of the frame at that time
   double czas_obrazu = 0;
   std::uint64_t skokow = 0;
 
-  void ustaw_na(double sekunda);
+  void podejdz(double sekunda);
+  bool dalej(double sekunda);
+  Obraz przerob();
   bool trzeba_skoczyc(double sekunda) const;
   void skocz(double sekunda);
   void przesun();
@@ -221,22 +229,32 @@ struct ZrodloObrazu::Stan {
   double czas(const AVFrame& klatka) const { return dekoder.czas(klatka) - poczatek; }
 };
 
-// Afterwards the current frame is the one shown at that time, unless the recording begins later.
-void ZrodloObrazu::Stan::ustaw_na(double sekunda) {
-  if (trzeba_skoczyc(sekunda)) skocz(sekunda);
-  while (nastepna && czas(*nastepna) <= sekunda) {
-    przerwanie.sprawdz();  // a keyframe can lie minutes back
-    przesun();
-  }
+void ZrodloObrazu::Stan::podejdz(double sekunda) {
+  if (trzeba_skoczyc(sekunda))
+    skocz(sekunda);
+  else if (otwarty_teraz)
+    nastepna = dekoduj();
+  otwarty_teraz = false;
+}
+
+// In the end the current frame is the one shown at that time, unless the recording begins later.
+bool ZrodloObrazu::Stan::dalej(double sekunda) {
+  if (!nastepna || czas(*nastepna) > sekunda) return false;
+  przerwanie.sprawdz();  // a keyframe can lie minutes back
+  przesun();
+  return true;
 }
 
 bool ZrodloObrazu::Stan::trzeba_skoczyc(double sekunda) const {
   // Without a current frame only a jump that didn't get to its end can have led here.
   const AVFrame* pierwsza = biezaca ? biezaca.get() : nastepna.get();
   if (!na_poczatku && (!pierwsza || sekunda < czas(*pierwsza))) return true;
-  if (!nastepna) return false;  // the last frame stays
-  const double dalej = czas(*nastepna);
-  return sekunda > dalej + 2 && dekoder.skok_skraca(poczatek + dalej, poczatek + sekunda);
+  if (!nastepna && !otwarty_teraz) return false;  // the last frame stays
+  constexpr double warto_ominac = 0.5;            // seconds of pictures: fewer are decoded sooner
+  const double dalej = nastepna ? czas(*nastepna) : 0;
+  if (sekunda <= dalej + warto_ominac) return false;
+  return dekoder.skok_omija(poczatek + dalej + warto_ominac, poczatek + sekunda)
+      .value_or(sekunda > dalej + 2);
 }
 
 // Where frames are stored out of order, the keyframe before a time can be shown after it: then an
@@ -280,28 +298,62 @@ ZrodloObrazu::ZrodloObrazu(const std::filesystem::path& plik, Obrobka obrobka,
         return std::make_unique<Stan>(plik, std::move(obrobka), std::move(przerwanie));
       })) {}
 
+ZrodloObrazu::ZrodloObrazu(std::unique_ptr<Stan> stan) : stan_(std::move(stan)) {}
 ZrodloObrazu::ZrodloObrazu(ZrodloObrazu&&) noexcept = default;
 ZrodloObrazu::~ZrodloObrazu() = default;
 
+ZrodloObrazu ZrodloObrazu::do_ogladania(const std::filesystem::path& plik, std::int32_t obrot,
+                                        Przerwanie przerwanie) try {
+  const Obrobka obrobka{.obrot = obrot, .skalowanie = Skalowanie::szybkie};
+  return ZrodloObrazu(std::make_unique<Stan>(plik, obrobka, std::move(przerwanie)));
+} catch (const BladEksportu&) {
+  throw Blad(fmt::format("{}: brak obrazu", tekst_sciezki(plik)));
+} catch (const BladFfmpeg& blad) {
+  throw Blad(blad.tekst());
+}
+
+StrumienWideo ZrodloObrazu::opis() const { return opisz_obraz(stan_->dekoder.strumien()); }
+
+void ZrodloObrazu::ustaw_format(const FormatObrazu& format) {
+  stan_->obrobka.format = format;
+  stan_->filtry.clear();
+  stan_->obraz = nullptr;
+}
+
 Obraz ZrodloObrazu::klatka(double sekunda) {
-  Stan& s = *stan_;
-  return zapisujac_plik([&] {
-    s.ustaw_na(sekunda);
-    const AVFrame* klatka = s.biezaca ? s.biezaca.get() : s.nastepna.get();
-    if (!klatka) throw BladEksportu::bez_obrazu();
-    const double czas = s.czas(*klatka);
-    if (s.obraz && s.czas_obrazu == czas) return s.obraz;
-    auto filtry = s.filtry.find(s.obrobka.kolory);
-    if (filtry != s.filtry.end() && !filtry->second.pasuja(*klatka)) {
-      s.filtry.clear();  // the film changes its format here
-      filtry = s.filtry.end();
-    }
-    if (filtry == s.filtry.end())
-      filtry = s.filtry.try_emplace(s.obrobka.kolory, *klatka, s.obrobka).first;
-    s.obraz = filtry->second.przepusc(*klatka);
-    s.czas_obrazu = czas;
-    return s.obraz;
-  });
+  podejdz(sekunda);
+  while (dalej(sekunda)) {
+  }
+  return obraz();
+}
+
+void ZrodloObrazu::podejdz(double sekunda) {
+  zapisujac_plik([&] { stan_->podejdz(sekunda); });
+}
+
+bool ZrodloObrazu::dalej(double sekunda) {
+  return zapisujac_plik([&] { return stan_->dalej(sekunda); });
+}
+
+Obraz ZrodloObrazu::obraz() {
+  return zapisujac_plik([&] { return stan_->przerob(); });
+}
+
+Obraz ZrodloObrazu::Stan::przerob() {
+  const AVFrame* klatka = biezaca ? biezaca.get() : nastepna.get();
+  if (!klatka) throw BladEksportu::bez_obrazu();
+  const double czas = this->czas(*klatka);
+  if (obraz && czas_obrazu == czas) return obraz;
+  auto wlasciwe = filtry.find(obrobka.kolory);
+  if (wlasciwe != filtry.end() && !wlasciwe->second.pasuja(*klatka, tablica)) {
+    filtry.clear();  // the film changes its format here, or the table was replaced
+    wlasciwe = filtry.end();
+  }
+  if (wlasciwe == filtry.end())
+    wlasciwe = filtry.try_emplace(obrobka.kolory, *klatka, obrobka, tablica).first;
+  obraz = wlasciwe->second.przepusc(*klatka);
+  czas_obrazu = czas;
+  return obraz;
 }
 
 CzasObrazu ZrodloObrazu::widoczny() const {
@@ -313,9 +365,17 @@ CzasObrazu ZrodloObrazu::widoczny() const {
 std::uint64_t ZrodloObrazu::skokow() const { return stan_->skokow; }
 
 void ZrodloObrazu::ustaw_kolory(const std::optional<std::filesystem::path>& kolory) {
-  if (stan_->obrobka.kolory == kolory) return;
+  const auto tablica = kolory ? stan_tablicy(*kolory) : std::nullopt;
+  if (stan_->obrobka.kolory == kolory && stan_->tablica == tablica) return;
   stan_->obrobka.kolory = kolory;
+  stan_->tablica = tablica;
   stan_->obraz = nullptr;
+}
+
+std::optional<StanPliku> stan_tablicy(const std::filesystem::path& tablica) try {
+  return stan_pliku(tablica);
+} catch (const BladSystemu&) {
+  return std::nullopt;
 }
 
 std::optional<double> odstep_klatek_kluczowych(const std::filesystem::path& film) {
@@ -324,20 +384,40 @@ std::optional<double> odstep_klatek_kluczowych(const std::filesystem::path& film
   const AVStream* obraz = strumien_obrazu(*wejscie);
   if (!obraz) return std::nullopt;
   const double podstawa = av_q2d(obraz->time_base);
-  const Wlasny<AVPacket> pakiet(av_packet_alloc());
   std::optional<double> pierwszy, kluczowa, odstep;
-  for (; av_read_frame(wejscie.get(), pakiet.get()) >= 0; av_packet_unref(pakiet.get())) {
-    const std::int64_t znacznik = pakiet->pts != AV_NOPTS_VALUE ? pakiet->pts : pakiet->dts;
-    if (pakiet->stream_index != obraz->index || znacznik == AV_NOPTS_VALUE) continue;
+  const auto dalej = [&](std::int64_t znacznik, bool jest_kluczowa) {
     const double czas = static_cast<double>(znacznik) * podstawa;
     if (!pierwszy) pierwszy = czas;
     const bool koniec = czas > *pierwszy + dosc;
-    if (kluczowa && (koniec || pakiet->flags & AV_PKT_FLAG_KEY))
+    if (kluczowa && (koniec || jest_kluczowa))
       odstep = std::max(odstep.value_or(0), czas - *kluczowa);
-    if (koniec) break;
-    if (!(pakiet->flags & AV_PKT_FLAG_KEY)) continue;
-    kluczowa = czas;
-    odstep = odstep.value_or(0);
+    if (!koniec && jest_kluczowa) {
+      kluczowa = czas;
+      odstep = odstep.value_or(0);
+    }
+    return !koniec;
+  };
+
+  // Some containers read their index only when they are first asked to jump.
+  av_seek_frame(wejscie.get(), obraz->index, 0, AVSEEK_FLAG_BACKWARD);
+  AVStream* const indeks = wejscie->streams[obraz->index];
+  const int wpisow = avformat_index_get_entries_count(indeks);
+  const auto wpis = [&](int i) { return avformat_index_get_entry(indeks, i); };
+  const bool caly =
+      wpisow > 0 && (wpisow == obraz->nb_frames ||
+                     double(wpis(wpisow - 1)->timestamp - wpis(0)->timestamp) * podstawa > dosc);
+  if (caly) {
+    for (int i = 0; i < wpisow && dalej(wpis(i)->timestamp, wpis(i)->flags & AVINDEX_KEYFRAME);
+         ++i) {
+    }
+    return odstep;
+  }
+  const Wlasny<AVPacket> pakiet(av_packet_alloc());
+  for (bool trwa = true; trwa && av_read_frame(wejscie.get(), pakiet.get()) >= 0;
+       av_packet_unref(pakiet.get())) {
+    const std::int64_t znacznik = pakiet->pts != AV_NOPTS_VALUE ? pakiet->pts : pakiet->dts;
+    if (pakiet->stream_index == obraz->index && znacznik != AV_NOPTS_VALUE)
+      trwa = dalej(znacznik, pakiet->flags & AV_PKT_FLAG_KEY);
   }
   return odstep;
 }

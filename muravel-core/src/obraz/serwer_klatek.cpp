@@ -43,17 +43,12 @@ const Zakres* w_trakcie(const std::vector<Zakres>& zakresy, double czas) {
 SerwerKlatek::SerwerKlatek(const std::filesystem::path& film, std::uint32_t najszerzej,
                            std::int32_t obrot, Zajetosc zajetosc)
     : zajetosc_(std::move(zajetosc)) {
-  const auto opis = [&] {
-    try {
-      return sonduj(film);
-    } catch (const Blad& blad) {
-      throw Blad(fmt::format("{}: {}", tekst_sciezki(film), blad.tekst()), blad);
-    }
-  }();
-  if (!opis.obraz) throw Blad(fmt::format("{}: brak obrazu", tekst_sciezki(film)));
-  format_ = format_podgladu(*opis.obraz, najszerzej, obrot);
-  if (opis.obraz->klatek_na_sekunde > 0) klatek_na_sekunde_ = opis.obraz->klatek_na_sekunde;
-  watek_ = std::jthread([this, film, obrot] { pracuj(film, obrot); });
+  std::promise<Film> otwarty;
+  auto opis = otwarty.get_future();
+  watek_ = std::jthread([this, film, najszerzej, obrot, otwarty = std::move(otwarty)]() mutable {
+    pracuj(film, najszerzej, obrot, std::move(otwarty));
+  });
+  film_ = opis.get();
 }
 
 SerwerKlatek::~SerwerKlatek() {
@@ -76,18 +71,29 @@ void SerwerKlatek::ustaw_plan(std::vector<KawalekObrazu> plan) {
 
 void SerwerKlatek::ustaw_kolory(std::vector<KolorObrazu> kolory) {
   std::ranges::stable_sort(kolory, {}, &KolorObrazu::od);
+  std::vector<std::optional<StanPliku>> stany;
+  for (const KolorObrazu& kolor : kolory) stany.push_back(stan_tablicy(kolor.lut));
   std::unique_lock blokada(blokada_);
-  if (kolory == kolory_) return;
+  if (kolory == kolory_ && stany == stany_tablic_) return;
   kolory_ = std::move(kolory);
+  stany_tablic_ = std::move(stany);
+  odrzucone_tablice_.clear();
   klatki_.clear();
   zmieniono(std::move(blokada));
 }
 
 void SerwerKlatek::ustaw_glowice(double czas, bool gra, double tempo) {
   std::unique_lock blokada(blokada_);
-  const bool skok = std::abs(czas - glowica_.teraz()) > 0.3 || gra != glowica_.gra;
-  glowica_ = {.czas = czas, .gra = gra, .tempo = std::max(tempo, 0.1)};
-  if (skok) return zmieniono(std::move(blokada));
+  const double dotad = glowica_.teraz();
+  const bool skok = std::abs(czas - dotad) > 0.3 || gra != glowica_.gra;
+  // What was seen where the playhead stood has nothing to do with the next place. A playhead that
+  // is dragged on before its picture came goes on showing the newest one.
+  const auto miejsce = this->miejsce(dotad);
+  const bool doszla = !miejsce || znajdz(*miejsce);
+  if (gra || glowica_.gra ? skok : doszla && czas != dotad) ostatnia_.reset();
+  const bool cofa = !gra && (czas == dotad ? glowica_.cofa : czas < dotad && czas > dotad - 0.5);
+  glowica_ = {.czas = czas, .gra = gra, .tempo = std::max(tempo, 0.1), .cofa = cofa};
+  if (skok) ++skokow_glowicy_;
   blokada.unlock();
   zmiana_.notify_one();
 }
@@ -107,6 +113,7 @@ std::optional<SerwerKlatek::Miejsce> SerwerKlatek::miejsce(double czas) const {
   const KawalekObrazu* kawalek = w_trakcie(plan_, czas);
   if (!kawalek) return std::nullopt;
   const KolorObrazu* kolory = w_trakcie(kolory_, czas);
+  if (kolory && odrzucone_tablice_.contains(kolory->lut)) kolory = nullptr;
   return Miejsce{*kawalek, czas, kolory ? Tablica(kolory->lut) : std::nullopt};
 }
 
@@ -118,14 +125,16 @@ const SerwerKlatek::Trzymana* SerwerKlatek::znajdz(const Miejsce& miejsce) const
   return trzymana == klatki_.end() ? nullptr : &*trzymana;
 }
 
-std::optional<KlatkaPodgladu> SerwerKlatek::klatka(double czas) const {
+KlatkaPodgladu SerwerKlatek::na_osi(const Trzymana& klatka, const KawalekObrazu& kawalek) {
+  return {std::max(kawalek.od, kawalek.od + klatka.w_filmie.od - kawalek.zrodloOd), klatka.obraz};
+}
+
+std::optional<KlatkaPodgladu> SerwerKlatek::klatka(double czas) {
   const std::lock_guard blokada(blokada_);
   const auto miejsce = this->miejsce(czas);
-  const Trzymana* trzymana = miejsce ? znajdz(*miejsce) : nullptr;
-  if (!trzymana) return std::nullopt;
-  const KawalekObrazu& kawalek = miejsce->kawalek;
-  return KlatkaPodgladu{std::max(kawalek.od, kawalek.od + trzymana->w_filmie.od - kawalek.zrodloOd),
-                        trzymana->obraz};
+  if (!miejsce) return std::nullopt;
+  if (const Trzymana* trzymana = znajdz(*miejsce)) ostatnia_ = na_osi(*trzymana, miejsce->kawalek);
+  return ostatnia_;
 }
 
 bool SerwerKlatek::gotowa(double czas) const {
@@ -171,9 +180,10 @@ std::optional<SerwerKlatek::Miejsce> SerwerKlatek::brakujace() const {
   return std::nullopt;
 }
 
-// Pictures stay from a little before the playhead to a little past what is decoded ahead.
+// Pictures stay from a little before the playhead, for steps back, to a little past what is decoded
+// ahead.
 void SerwerKlatek::wyrzuc_niepotrzebne() {
-  const double od = glowica_.teraz() - 0.3, do_ = koniec_okna() + 1;
+  const double od = glowica_.teraz() - 1, do_ = koniec_okna() + 1;
   std::vector<CzasObrazu> potrzebne;  // in the film
   for (const KawalekObrazu& kawalek : plan_) {
     const double poczatek = std::max(od, kawalek.od), koniec = std::min(do_, kawalek.do_);
@@ -188,18 +198,31 @@ void SerwerKlatek::wyrzuc_niepotrzebne() {
   });
 }
 
-void SerwerKlatek::pracuj(const std::filesystem::path& film, std::int32_t obrot) {
+// Tells what was opened, or why it wasn't, and gives nothing then.
+std::optional<ZrodloObrazu> SerwerKlatek::otworz(const std::filesystem::path& film,
+                                                 std::uint32_t najszerzej, std::int32_t obrot,
+                                                 std::promise<Film>& otwarty) const try {
+  auto zrodlo = ZrodloObrazu::do_ogladania(film, obrot, [this] { return przerwano(); });
+  const StrumienWideo opis = zrodlo.opis();
+  const Film podglad{format_podgladu(opis, najszerzej, obrot), opis.klatek_na_sekunde};
+  zrodlo.ustaw_format(podglad.format);
+  otwarty.set_value(podglad);
+  return zrodlo;
+} catch (...) {
+  otwarty.set_exception(std::current_exception());
+  return std::nullopt;
+}
+
+void SerwerKlatek::pracuj(const std::filesystem::path& film, std::uint32_t najszerzej,
+                          std::int32_t obrot, std::promise<Film> otwarty) {
   nazwij_watek("muravel-obraz");
-  ustap_innym();
-  std::optional<ZrodloObrazu> zrodlo;
+  ustap_innym();  // first: FFmpeg's own threads do as the one that starts them
+  std::optional<ZrodloObrazu> zrodlo = otworz(film, najszerzej, obrot, otwarty);
+  if (!zrodlo) return;
   while (!koniec_) {
     const auto miejsce = nastepne();
     if (!miejsce) continue;
     try {
-      if (!zrodlo)
-        zrodlo.emplace(
-            film, Obrobka{.obrot = obrot, .format = format_, .skalowanie = Skalowanie::szybkie},
-            [this] { return przerwano(); });
       poczekaj_na_dzwiek(miejsce->czas);
       dekoduj(*zrodlo, *miejsce);
     } catch (const std::exception&) {
@@ -216,6 +239,10 @@ std::optional<SerwerKlatek::Miejsce> SerwerKlatek::nastepne() {
   znane_ = zmian_;
   wyrzuc_niepotrzebne();
   auto miejsce = brakujace();
+  if (miejsce) {
+    miejsce->pod_glowica = miejsce->czas <= glowica_.teraz();
+    miejsce->cofa = glowica_.cofa;
+  }
   if (!miejsce && !koniec_) zmiana_.wait_for(blokada, glowica_.gra ? 5ms : 1min);
   return miejsce;
 }
@@ -228,21 +255,55 @@ void SerwerKlatek::poczekaj_na_dzwiek(double czas) const {
   while (zajetosc_ && !przerwano() && zajetosc_() > granica()) std::this_thread::sleep_for(2ms);
 }
 
-void SerwerKlatek::dekoduj(ZrodloObrazu& zrodlo, const Miejsce& miejsce) {
-  zrodlo.ustaw_kolory(miejsce.kolory);
+void SerwerKlatek::dekoduj(ZrodloObrazu& zrodlo, const Miejsce& cel) {
+  constexpr auto najdluzej_bez_obrazu = 100ms;
+  const double sekunda = cel.w_filmie();
+  const double zapas_wstecz = cel.cofa ? 0.5 : 0;  // whoever steps back once does so again
+  const std::uint64_t skokow = zrodlo.skokow(), skokow_glowicy = skokow_glowicy_;
   const auto poczatek = Zegar::now();
-  const std::uint64_t skokow = zrodlo.skokow();
-  Obraz obraz = zrodlo.klatka(miejsce.w_filmie());
+  auto ostatni = poczatek;
+  zrodlo.ustaw_kolory(cel.kolory);
+  zrodlo.podejdz(sekunda);
+  while (zrodlo.dalej(sekunda)) {
+    const double koniec = zrodlo.widoczny().do_;
+    if (koniec > sekunda || koniec <= cel.kawalek.zrodloOd) continue;  // there, or cut out
+    const bool czekaja = cel.pod_glowica && Zegar::now() > ostatni + najdluzej_bez_obrazu;
+    if (!czekaja && koniec <= sekunda - zapas_wstecz) continue;
+    zachowaj(zrodlo, cel, czekaja);
+    if (!czekaja) continue;
+    ostatni = Zegar::now();
+    if (skokow_glowicy_ != skokow_glowicy) return;  // the playhead is dragged on
+  }
+  zachowaj(zrodlo, cel, cel.pod_glowica);
   if (zrodlo.skokow() != skokow)
     zapisz_slad_silnika(fmt::format(
-        "obraz: skok na {:.2f} s, pierwsza klatka po {} ms (oś {:.2f})", miejsce.w_filmie(),
-        std::chrono::round<std::chrono::milliseconds>(Zegar::now() - poczatek).count(),
-        miejsce.czas));
+        "obraz: skok na {:.2f} s, klatka po {} ms (oś {:.2f})", sekunda,
+        std::chrono::round<std::chrono::milliseconds>(Zegar::now() - poczatek).count(), cel.czas));
+}
+
+void SerwerKlatek::zachowaj(ZrodloObrazu& zrodlo, const Miejsce& cel, bool pokaz) {
+  Obraz obraz;
+  try {
+    obraz = zrodlo.obraz();
+  } catch (const Blad& blad) {
+    if (!cel.kolory) throw;
+    return odrzuc_tablice(*cel.kolory, blad);
+  }
   const std::lock_guard blokada(blokada_);
   if (przerwano()) return;  // other colours, perhaps
-  klatki_.push_back({zrodlo.widoczny(), miejsce.kolory, std::move(obraz)});
+  klatki_.push_back({zrodlo.widoczny(), cel.kolory, std::move(obraz)});
+  if (pokaz) ostatnia_ = na_osi(klatki_.back(), cel.kawalek);
   ++liczniki_.zdekodowane;
   liczniki_.skoki = zrodlo.skokow();
+}
+
+// The film is shown without it: better as it was recorded than not at all.
+void SerwerKlatek::odrzuc_tablice(const std::filesystem::path& tablica, const Blad& powod) {
+  const std::lock_guard blokada(blokada_);
+  if (przerwano()) return;
+  odrzucone_tablice_.insert(tablica);
+  zapisz_slad_silnika(
+      fmt::format("obraz: bez tablicy kolorów {}: {}", tekst_sciezki(tablica), powod.tekst()));
 }
 
 }  // namespace muravel

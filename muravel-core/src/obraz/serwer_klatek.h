@@ -7,8 +7,10 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <future>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <thread>
 #include <vector>
 
@@ -37,19 +39,20 @@ class SerwerKlatek {
                Zajetosc zajetosc = {});
   ~SerwerKlatek();
 
-  int szerokosc() const { return format_.szerokosc; }
-  int wysokosc() const { return format_.wysokosc; }
-  double klatek_na_sekunde() const { return klatek_na_sekunde_; }
+  int szerokosc() const { return film_.format.szerokosc; }
+  int wysokosc() const { return film_.format.wysokosc; }
+  double klatek_na_sekunde() const { return film_.klatek_na_sekunde; }
 
   // Where the pieces of the edit lie in the film, in the edit's order, and through which tables
-  // they are seen. What is known already changes nothing.
+  // they are seen. What is known already changes nothing. A table that can't be used is left out.
   void ustaw_plan(std::vector<KawalekObrazu> plan);
   void ustaw_kolory(std::vector<KolorObrazu> kolory);
   void ustaw_glowice(double czas, bool gra, double tempo);
 
-  // What is seen at that time of the edit, once it is decoded.
-  std::optional<KlatkaPodgladu> klatka(double czas) const;
-  // Whether `klatka` has what there is to see then, be it nothing.
+  // What is seen at that time of the edit. Until that is decoded, the newest picture there is: the
+  // last one shown while playing, and one on the way after a jump that takes long.
+  std::optional<KlatkaPodgladu> klatka(double czas);
+  // Whether what there is to see then is decoded, be it nothing.
   bool gotowa(double czas) const;
   LicznikiKlatek liczniki() const;
 
@@ -61,6 +64,7 @@ class SerwerKlatek {
     double czas = 0;
     bool gra = false;
     double tempo = 1;
+    bool cofa = false;  // step by step
     Zegar::time_point od_kiedy = Zegar::now();
 
     double teraz() const;
@@ -70,6 +74,8 @@ class SerwerKlatek {
     KawalekObrazu kawalek;
     double czas = 0;  // of the edit
     Tablica kolory;
+    bool pod_glowica = false;  // somebody waits for it
+    bool cofa = false;
 
     // In seconds of the film, and a little inside: cuts are rounded to samples, and the times of
     // pictures to as little as milliseconds.
@@ -81,38 +87,51 @@ class SerwerKlatek {
     Obraz obraz;
   };
 
+  struct Film {
+    FormatObrazu format;
+    double klatek_na_sekunde = 30;
+  };
+
   void zmieniono(std::unique_lock<std::mutex> blokada);
 
-  void pracuj(const std::filesystem::path& film, std::int32_t obrot);
+  std::optional<ZrodloObrazu> otworz(const std::filesystem::path& film, std::uint32_t najszerzej,
+                                     std::int32_t obrot, std::promise<Film>& otwarty) const;
+  void pracuj(const std::filesystem::path& film, std::uint32_t najszerzej, std::int32_t obrot,
+              std::promise<Film> otwarty);
   bool przerwano() const { return koniec_ || zmian_ != znane_; }
   std::optional<Miejsce> nastepne();
   void poczekaj_na_dzwiek(double czas) const;
-  void dekoduj(ZrodloObrazu& zrodlo, const Miejsce& miejsce);
+  void dekoduj(ZrodloObrazu& zrodlo, const Miejsce& cel);
+  void zachowaj(ZrodloObrazu& zrodlo, const Miejsce& cel, bool pokaz);
+  void odrzuc_tablice(const std::filesystem::path& tablica, const Blad& powod);
 
   // With the lock held.
   std::optional<Miejsce> miejsce(double czas) const;
   const Trzymana* znajdz(const Miejsce& miejsce) const;
+  static KlatkaPodgladu na_osi(const Trzymana& klatka, const KawalekObrazu& kawalek);
   std::optional<Miejsce> brakujace() const;
   double koniec_okna() const;
   void wyrzuc_niepotrzebne();
 
   Zajetosc zajetosc_;
-  FormatObrazu format_;
-  double klatek_na_sekunde_ = 30;
-
   mutable std::mutex blokada_;  // guards everything up to the counters
   std::condition_variable zmiana_;
   std::vector<KawalekObrazu> plan_;
-  std::vector<KolorObrazu> kolory_;  // by their start
+  std::vector<KolorObrazu> kolory_;                     // by their start,
+  std::vector<std::optional<StanPliku>> stany_tablic_;  // with their files as they were then
+  std::set<std::filesystem::path> odrzucone_tablice_;
   Glowica glowica_;
   std::vector<Trzymana> klatki_;
+  std::optional<KlatkaPodgladu> ostatnia_;  // for as long as a better one isn't there
   LicznikiKlatek liczniki_;
 
   // The decoder drops what it is at when there are more changes than it knows.
   std::atomic<std::uint64_t> zmian_ = 0;
   std::uint64_t znane_ = 0;  // only its thread uses this
+  std::atomic<std::uint64_t> skokow_glowicy_ = 0;
   std::atomic<bool> koniec_ = false;
   std::jthread watek_;
+  Film film_;
 };
 
 }  // namespace muravel

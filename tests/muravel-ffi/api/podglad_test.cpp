@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "katalog_probny.h"
-#include "muravel-core/media/polecenia.h"
+#include "muravel-core/obraz/numerowany_film.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/src/api/obraz.h"
 #include "tekst_bledu.h"
@@ -16,25 +16,17 @@ using namespace std::chrono_literals;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-// A film of 8 seconds at 25 frames a second. Every frame is grey: as many steps of 1 as its number,
-// beginning with 20.
 class Podglad : public testing::Test {
  protected:
-  Podglad() {
-    ffmpeg(
-        "-f lavfi -i \"color=s=96x64:r=25:d=8,format=gray,geq=lum='20+N'\" -f lavfi -i sine=d=8 "
-        "-pix_fmt bgr24 -c:v libx264rgb -preset ultrafast -qp 0 -g 100 -c:a "
-        "pcm_s16le",
-        film);
-  }
+  Podglad() { numerowany_film(film); }
   ~Podglad() override { zawolaj<funkcje::obraz_zamknij>(); }
 
   // The number of the frame that is shown at that time; -1 when none comes.
   static int klatka(double czas) {
     for (int i = 0; i < 2000; ++i) {
-      if (zawolaj<funkcje::obraz_klatka_os>(czas)) {
+      if (api::obraz_gotowy(czas) && zawolaj<funkcje::obraz_klatka_os>(czas)) {
         const KlatkaDto klatka = zawolaj<funkcje::obraz_klatka_dane>().value();
-        return klatka.dane[4 * (klatka.szerokosc * klatka.wysokosc / 2 + 5)] - 20;
+        return numer_klatki(klatka.dane, klatka.szerokosc, klatka.wysokosc);
       }
       std::this_thread::sleep_for(2ms);
     }

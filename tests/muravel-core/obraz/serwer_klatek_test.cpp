@@ -1,0 +1,114 @@
+#include "obraz/serwer_klatek.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+#include <thread>
+
+#include "katalog_probny.h"
+#include "numerowany_film.h"
+
+namespace muravel {
+namespace {
+
+using namespace std::chrono_literals;
+using Zegar = std::chrono::steady_clock;
+
+class Klatki : public testing::Test {
+ protected:
+  Klatki() { numerowany_film(film_); }
+
+  // `zwloka` passes before each picture that is asked of the decoder.
+  std::unique_ptr<SerwerKlatek> otworz(std::chrono::milliseconds zwloka = 0ms) const {
+    auto serwer = std::make_unique<SerwerKlatek>(film_, 96, 0, [zwloka] {
+      std::this_thread::sleep_for(zwloka);
+      return 0U;
+    });
+    serwer->ustaw_plan({{0, 8, 0}});
+    return serwer;
+  }
+  static int numer(const std::optional<KlatkaPodgladu>& klatka) {
+    if (!klatka) return -1;
+    const PikseleObrazu dane = piksele(klatka->obraz);
+    return numer_klatki(dane.bajty, dane.szerokosc, dane.wysokosc);
+  }
+  static int gotowa(SerwerKlatek& serwer, double czas) {
+    serwer.ustaw_glowice(czas, false, 1);
+    for (const auto koniec = Zegar::now() + 10s; !serwer.gotowa(czas) && Zegar::now() < koniec;)
+      std::this_thread::sleep_for(1ms);
+    return numer(serwer.klatka(czas));
+  }
+  // What a screen shows that asks again and again while the playhead moves.
+  template <class F>
+  static std::set<int> widziane(SerwerKlatek& serwer, std::chrono::milliseconds jak_dlugo, F krok) {
+    std::set<int> numery;
+    for (const auto od = Zegar::now(); Zegar::now() < od + jak_dlugo;
+         std::this_thread::sleep_for(16ms)) {
+      const std::chrono::duration<double> minelo = Zegar::now() - od;
+      numery.insert(numer(serwer.klatka(krok(minelo.count()))));
+    }
+    return numery;
+  }
+
+  const KatalogProbny katalog_;
+  const std::filesystem::path film_ = katalog_ / "film.mov";
+};
+
+// One picture of 197 was seen: each was too late when it came.
+TEST_F(Klatki, ASlowDecoderShowsTheNewestPictureThereIs) {
+  const auto serwer = otworz(100ms);
+  gotowa(*serwer, 0);
+  serwer->ustaw_glowice(0, true, 1);
+  const std::set<int> numery = widziane(*serwer, 2s, [](double czas) { return czas; });
+  EXPECT_GE(numery.size(), 8u);
+  EXPECT_FALSE(numery.contains(-1));
+  EXPECT_GT(*numery.rbegin(), 30);
+}
+
+TEST_F(Klatki, DraggingShowsPicturesAllTheWhile) {
+  const auto serwer = otworz(50ms);
+  gotowa(*serwer, 7.9);
+  const std::set<int> numery = widziane(*serwer, 1s, [&](double czas) {
+    serwer->ustaw_glowice(7.9 * (1 - czas), false, 1);
+    return 7.9 * (1 - czas);
+  });
+  EXPECT_GE(numery.size(), 5u);
+}
+
+// Each step was a jump of its own.
+TEST_F(Klatki, StepsBackKeepWhatWasDecodedOnTheWay) {
+  const auto serwer = otworz();
+  EXPECT_NEAR(gotowa(*serwer, 6.01), 150, 1);
+  const std::uint64_t skokow = serwer->liczniki().skoki;
+  for (int krok = 1; krok <= 12; ++krok)
+    EXPECT_NEAR(gotowa(*serwer, 6.01 - 0.04 * krok), 150 - krok, 1);
+  EXPECT_LE(serwer->liczniki().skoki, skokow + 1);
+}
+
+TEST_F(Klatki, ATableThatCannotBeUsedIsLeftOutUntilItIsReplaced) {
+  const auto tablica = katalog_ / "a.cube";
+  const auto serwer = otworz();
+  const auto pokoloruj = [&](const std::string& tresc) {
+    zapisz(tablica, tresc);
+    serwer->ustaw_kolory({{0, 8, tablica}});
+    return gotowa(*serwer, 1.01);
+  };
+  EXPECT_NEAR(pokoloruj("LUT_3D_SIZE 2\n0 0 0\n"), 25, 1);
+  const auto jednolita = [](const char* kolor) {
+    std::string tresc = "LUT_3D_SIZE 2\n";
+    for (int i = 0; i < 8; ++i) tresc += kolor;
+    return tresc;
+  };
+  EXPECT_NEAR(pokoloruj(jednolita("1 1 1\n")), 255 - 20, 1);
+  EXPECT_NEAR(pokoloruj(jednolita("0 0 0\n")), 0 - 20, 1);
+}
+
+TEST_F(Klatki, AFilmWithoutSoundIsShownToo) {
+  ffmpeg("-i " + film_.string() + " -an -c copy", katalog_ / "niemy.mov");
+  SerwerKlatek serwer(katalog_ / "niemy.mov", 96, 0);
+  serwer.ustaw_plan({{0, 8, 0}});
+  EXPECT_NEAR(gotowa(serwer, 2.01), 50, 1);
+}
+
+}  // namespace
+}  // namespace muravel
