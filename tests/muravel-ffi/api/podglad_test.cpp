@@ -32,8 +32,8 @@ class Podglad : public testing::Test {
     }
     return -1;
   }
-  static void glowica(double czas, bool gra = false) {
-    zawolaj<funkcje::obraz_glowica>(GlowicaObrazu{czas, gra, 1});
+  static void glowica(double czas, bool gra = false, double tempo = 1) {
+    zawolaj<funkcje::obraz_glowica>(GlowicaObrazu{czas, gra, tempo});
   }
 
   const KatalogProbny katalog;
@@ -46,7 +46,7 @@ TEST_F(Podglad, ShowsTheEditAheadOfThePlayhead) {
   // The end of the film first, then its beginning.
   zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{0, 1, 6}, {1, 4, 0.5}});
   EXPECT_NEAR(klatka(0), 150, 1);
-  glowica(0, true);
+  glowica(0.9, true, 0.1);  // slowly: the test may have to wait for a processor
   EXPECT_NEAR(klatka(0.99), 174, 1);
   EXPECT_NEAR(klatka(1.01), 12, 1);  // decoded before the playhead is there
   EXPECT_NEAR(klatka(1.05), 13, 1);
