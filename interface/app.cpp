@@ -12,6 +12,7 @@
 #include "interface/edytor/sciagawka.h"
 #include "interface/ekrany/ikona.h"
 #include "interface/ekrany/muravel_app.h"
+#include "interface/ekrany/ustawienia.h"
 #include "interface/kontrolki/motyw.h"
 #include "interface/modul.h"
 #include "interface/podstawy/czas.h"
@@ -107,9 +108,11 @@ void otworzOkno(Program& program) {
   program.okno->setMinimumSize(960, 600);
   static const Nakladki nakladki{
       {.nazwa = "sciagawka",
-       .zbuduj = [](StanAplikacji&, std::function<void()> zamknij, QWidget& gdzie) {
-         return sciagawka(gdzie, std::move(zamknij));
-       }}};
+       .zbuduj = [](StanAplikacji&, std::function<void()> zamknij,
+                    QWidget& gdzie) { return sciagawka(gdzie, std::move(zamknij)); }},
+      {.nazwa = "ustawienia",
+       .zbuduj = oknoUstawien,
+       .przycisk = Nakladka::Przycisk{Ikona::ustawienia, T("Settings"), {}}}};
   auto* const aplikacja =
       new MuravelApp({.edytor = [](StanAplikacji& stan, const ProjektOtwarty& projekt) -> QWidget* {
                         return new Edytor(stan, projekt, nakladki);
