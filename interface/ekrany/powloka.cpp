@@ -16,6 +16,15 @@ using namespace std::chrono_literals;
 
 QString qt(const std::string& tekst) { return QString::fromStdString(tekst); }
 
+constexpr std::string_view korund = "korund_wew12d";
+
+// The core lists first what has all its files. The other model always has: the program's own small
+// ones take the place of what is missing.
+bool maPliki(const StanAplikacji& stan, std::string_view model) {
+  return model != korund ||
+         (!stan.listaModeli().empty() && stan.listaModeli().front().id == korund);
+}
+
 // Opens something that lies over the screens. A dot tells that there is news in it.
 class PrzyciskNakladki : public MurvButton {
  public:
@@ -74,11 +83,16 @@ void Powloka::odswiez() {
   braki_->setVisible(zasoby && !zasoby->kompletne);
   if (braki_->isHidden()) return;
   Napis::Opis opis = braki_->opis();
-  opis.tekst = T("models {0} incomplete ({1} files): {2}",
-                 {qt(zasoby->wersjaModeli), QString::number(zasoby->problemy.size()),
-                  qt(zasoby->folderModeli)});
+  opis.tekst = maPliki(stan_, korund)
+                   ? T("models {0} incomplete ({1} files): {2}",
+                       {qt(zasoby->wersjaModeli), QString::number(zasoby->problemy.size()),
+                        qt(zasoby->folderModeli)})
+               : zasoby->wagiParakeeta
+                   ? T("Korund's models are missing: false starts and filler stay")
+                   : T("small models: pauses are cut, words stay unknown");
   opis.wyrownanie = Qt::AlignRight | Qt::AlignVCenter;
-  opis.dymek = tekstyQt(zasoby->problemy).join('\n');
+  opis.dymek = T("Better models go to {0}. Missing there:", {qt(zasoby->folderModeli)}) + '\n' +
+               tekstyQt(zasoby->problemy).join('\n');
   braki_->ustaw(std::move(opis));
 }
 
@@ -115,11 +129,16 @@ void MenuModelu::odswiez() {
 
 void MenuModelu::otworz() {
   std::vector<PozycjaMenu> pozycje;
-  for (const ModelInfo& model : stan_.listaModeli())
-    pozycje.push_back({.etykieta = qt(model.nazwa),
-                       .klik = [this, id = model.id] { stan_.ustawModel(id); },
-                       .zaznaczona = stan_.model() && stan_.model()->id == model.id,
-                       .opis = T(model.opis)});
+  for (const ModelInfo& model : stan_.listaModeli()) {
+    PozycjaMenu pozycja{.etykieta = qt(model.nazwa),
+                        .zaznaczona = stan_.model() && stan_.model()->id == model.id,
+                        .opis = T("its files are missing")};
+    if (maPliki(stan_, model.id)) {
+      pozycja.klik = [this, id = model.id] { stan_.ustawModel(id); };
+      pozycja.opis = T(model.opis);
+    }
+    pozycje.push_back(std::move(pozycja));
+  }
   Menu::pokazPod(*wybor_, std::move(pozycje), {.szerokosc = 380, .wysokosc = 48});
 }
 

@@ -224,6 +224,12 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "Nie udało się wczytać rdzenia (libmuravel_ffi.so obok programu muravel):\n{0}"},
     {"model", "model"},
     {"models {0} incomplete ({1} files): {2}", "modele {0} niekompletne (pliki: {1}): {2}"},
+    {"Korund's models are missing: false starts and filler stay",
+     "brak modeli Korunda: falstarty i wypełniacze zostają"},
+    {"small models: pauses are cut, words stay unknown",
+     "małe modele: znikają pauzy, słowa pozostają nieznane"},
+    {"Better models go to {0}. Missing there:", "Lepsze modele trafiają do {0}. Brakuje tam:"},
+    {"its files are missing", "brakuje jego plików"},
     {"that didn't work", "nie udało się"},
 
     // The editor

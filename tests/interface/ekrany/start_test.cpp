@@ -42,7 +42,7 @@ TEST_F(EkranStartowyTest, LeadsFromDroppedFilesToTheProjectsName) {
   EXPECT_TRUE(okno.widac("clip 3.wav"));
   EXPECT_FALSE(okno.widac("clip 4.wav"));
   EXPECT_TRUE(okno.widac("+4"));
-  QTRY_VERIFY(okno.widac("Continue"));
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Continue"); }));
   EXPECT_FALSE(okno.znajdz("Continue")->isEnabled());
   okno.kliknij("Digest");
   EXPECT_EQ(stan.tryb(), Tryb::freeroam);

@@ -105,13 +105,13 @@ TEST_F(WyborDzwieku, TheLastRequestedPreviewPlays) {
   p.przelacz(1, "film.mov", 1);
   EXPECT_EQ(p.przygotowywana(), 1);
   p.przelacz(2, "film.mov", 2);
-  QTRY_VERIFY(p.gra() == 2);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return p.gra() == 2; }));
   pierwszaMoze.set_value();
   QTest::qWait(20);
   EXPECT_NE(p.gra(), 1);
 
   p.przelacz(3, "film.mov", 3);
-  QTRY_VERIFY(!p.blad().isEmpty());
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !p.blad().isEmpty(); }));
   EXPECT_EQ(p.blad(), "could not preview audio track 3");
   EXPECT_FALSE(p.gra() || p.przygotowywana());
 }
