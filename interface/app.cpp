@@ -3,8 +3,6 @@
 
 #include <QApplication>
 #include <QWindow>
-#include <cstdio>
-#include <cstdlib>
 
 #include "interface/bridge/rdzen.h"
 #include "interface/bridge/wywolania.h"
@@ -14,6 +12,7 @@
 #include "interface/ekrany/muravel_app.h"
 #include "interface/ekrany/ustawienia.h"
 #include "interface/kontrolki/motyw.h"
+#include "interface/mcp/serwer.h"
 #include "interface/modul.h"
 #include "interface/podstawy/czas.h"
 #include "interface/podstawy/ruch.h"
@@ -130,9 +129,6 @@ void otworzOkno(Program& program) {
 extern "C" __attribute__((visibility("default"))) void muravel_start(muravel::Program& program) {
   using namespace muravel::interfejs;
   program.wyjatek = [] { zglosWyjatek("widok"); };
-  if (!program.okno) {  // --mcp
-    std::fputs("muravel: the MCP server isn't there yet\n", stderr);
-    std::exit(1);
-  }
+  if (!program.okno) return uruchomMcp(program.argumenty);
   strzez([&] { otworzOkno(program); });
 }

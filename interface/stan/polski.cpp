@@ -70,6 +70,11 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "wybiera, które wypowiedzi odpadają. Wybierz go, jeśli wolisz jego cięcia albo Korund jest za "
      "ciężki dla tego komputera."},
 
+    // Timeline
+    {"Timeline", "Oś czasu"},
+    {"The whole edit", "Cały montaż"},
+    {"⌫  {0} · delete · Esc", "⌫  {0} · usuń · Esc"},
+
     // Saving
     {"saving", "zapisuję"},
     {"saved", "zapisano"},

@@ -1,0 +1,162 @@
+#include "interface/mcp/argumenty.h"
+#include "interface/mcp/formaty.h"
+#include "interface/mcp/narzedzia.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/stan_aplikacji.h"
+#include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+struct Zlecenie {
+  std::vector<std::string> pliki;
+  Tryb tryb;
+  std::optional<std::string> nazwa;
+  std::optional<std::vector<std::int32_t>> sciezki;
+};
+
+std::vector<std::string> podanePliki(const Argumenty& argumenty) {
+  std::vector<std::string> pliki;
+  const auto dodaj = [&](std::string_view tekst) {
+    pliki.push_back(tekst_sciezki(sciezkaKlienta(tekst)));
+  };
+  if (const Json* lista = argumenty.pole("paths"); lista && lista->is_array()) {
+    for (const Json& plik : *lista)
+      if (plik.is_string()) dodaj(plik.get_ref<const std::string&>());
+  } else if (const auto plik = argumenty.tekst("path")) {
+    dodaj(*plik);
+  }
+  return pliki;
+}
+
+void sprawdzPlik(const std::string& plik) {
+  std::error_code kod;
+  if (!std::filesystem::exists(plik, kod)) throw BladProjektu("File not found: " + plik);
+  try {
+    if (std::filesystem::is_regular_file(plik)) {  // opening a pipe would wait for its other end
+      Plik::do_odczytu(plik);
+      return;
+    }
+  } catch (const std::exception&) {
+  }
+  throw BladProjektu("Cannot read " + plik +
+                     ". The file may be open in another program or only in OneDrive and not "
+                     "downloaded.");
+}
+
+Zlecenie zlecenie(const Argumenty& argumenty) {
+  Zlecenie z{.pliki = podanePliki(argumenty)};
+  if (z.pliki.empty()) throw BladProjektu("Give path (or paths).");
+  std::ranges::for_each(z.pliki, sprawdzPlik);
+
+  const std::string tryb = argumenty.wybor("mode", "cleanup");
+  if (tryb == "cleanup" || tryb == "scripted")
+    z.tryb = Tryb::scripted;
+  else if (tryb == "digest" || tryb == "freeroam")
+    z.tryb = Tryb::freeroam;
+  else
+    throw BladProjektu("mode must be cleanup or digest.");
+
+  if (const auto nazwa = argumenty.tekst("project_name"); nazwa && !nazwa->empty()) z.nazwa = nazwa;
+  if (const Json* sciezki = argumenty.pole("audio_tracks"); sciezki && sciezki->is_array()) {
+    z.sciezki.emplace();
+    for (const Json& sciezka : *sciezki)
+      if (const auto id = liczba(sciezka)) z.sciezki->push_back(nasycona<std::int32_t>(*id));
+  }
+  return z;
+}
+
+std::string opisSciezek(const std::vector<SciezkaAudio>& sciezki) {
+  std::string opis = fmt::format(
+      "This file has {} audio tracks. Ask the user which one(s) to cut by (usually the main "
+      "microphone, not the camera mic), then call muravel_cut again with audio_tracks.\n",
+      sciezki.size());
+  for (const SciezkaAudio& sciezka : sciezki)
+    opis += fmt::format("  track {}: {}\n", sciezka.indeks, sciezka.opis);
+  return opis;
+}
+
+// Why these tracks can't be cut by; nothing: they can.
+std::optional<Zadania::Koniec> zleSciezki(const Zlecenie& zlecenie, const Sonda& sonda) {
+  if (!zlecenie.sciezki)
+    return Zadania::Koniec{Zadanie::needs_input, opisSciezek(sonda.sciezkiAudio)};
+  std::vector<std::int32_t> nieznane;
+  for (const std::int32_t id : *zlecenie.sciezki)
+    if (!std::ranges::count(sonda.sciezkiAudio, id, &SciezkaAudio::indeks)) nieznane.push_back(id);
+  if (nieznane.empty()) return std::nullopt;
+  return Zadania::Koniec{
+      Zadanie::failed, fmt::format("Unknown audio track id(s): {}.\n{}", fmt::join(nieznane, ", "),
+                                   opisSciezek(sonda.sciezkiAudio))};
+}
+
+// The road to a project, as the window goes it.
+struct Droga {
+  StanAplikacji stan;
+  Zadanie& zadanie;
+  Zycie& zycie;
+
+  QCoro::Task<> koniecPracy() {
+    while (const auto* praca = stan.wFazie<FazaPraca>()) {
+      zadanie.tekst = etapPoLudzku(praca->tekst).toStdString();
+      zadanie.postep = praca->ulamek;
+      co_await uplyw(zycie, 50ms);
+    }
+  }
+};
+
+}  // namespace
+
+QCoro::Task<WynikNarzedzia> Narzedzia::tnij(Argumenty argumenty, Klient klient) {
+  const auto potnij =
+      [this, zlecenie = zlecenie(argumenty)](Zadanie& zadanie) -> QCoro::Task<Zadania::Koniec> {
+    Droga droga{.zadanie = zadanie, .zycie = zycie_};
+    StanAplikacji& stan = droga.stan;
+    stan.sprawdzZasoby();
+    stan.ustawTryb(zlecenie.tryb);
+    stan.wrzuc(zlecenie.pliki);
+    if (!stan.wFazie<FazaBlad>()) {
+      stan.ustawPliki(zlecenie.pliki);  // in the client's order
+      stan.ustawSynchro(false);
+      if (zlecenie.nazwa) stan.ustawNazwe(*zlecenie.nazwa);
+      stan.zacznij();
+      co_await droga.koniecPracy();
+    }
+    if (const auto* pytanie = stan.wFazie<FazaSciezki>()) {
+      if (auto zle = zleSciezki(zlecenie, pytanie->wynikSondy)) co_return *zle;
+      stan.tnijPoSciezkach(*zlecenie.sciezki);
+      co_await droga.koniecPracy();
+    }
+    if (const auto* blad = stan.wFazie<FazaBlad>())
+      co_return {Zadanie::failed, "Analysis failed: " + blad->tekst.toStdString()};
+
+    const auto* gotowe = stan.wFazie<FazaGotowe>();
+    if (!gotowe) co_return {Zadanie::failed, "Analysis stopped."};
+    zadanie.tekst = "opening the project";
+    Otwarty projekt;
+    try {
+      projekt = co_await projekty_.przejmij(gotowe->otwartyProjekt);
+    } catch (const std::exception& blad) {
+      co_return {
+          Zadanie::failed,
+          std::string("The analysis finished but the project could not be opened: ") + blad.what()};
+    }
+    zadanie.postep = 1;
+    co_return {
+        Zadanie::done,
+        fmt::format(
+            "Cut ready in {}.\n{}{}\n\nNext: muravel_transcript to review it, muravel_edit for the "
+            "user's changes, muravel_export to render, muravel_open_in_app to let the user listen.",
+            zadanie.minelo(), podsumowanie(*projekt),
+            projekt->model.nagranie.analiza().ostrzezenieSkrotu
+                ? "\nWarning: digest came out much shorter than cleanup, so Muravel used the "
+                  "cleanup cut. Use mode cleanup or cut more with muravel_edit."
+                : "")};
+  };
+  co_return co_await zadania_.czekaj(zadania_.zlec(Zadanie::ciecie, "Analysis failed: ", potnij),
+                                     klient, argumenty.liczba("wait_seconds"));
+}
+
+}  // namespace muravel::interfejs

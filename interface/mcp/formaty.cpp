@@ -1,0 +1,39 @@
+#include "interface/mcp/formaty.h"
+
+#include "wspolne/liczby.h"
+
+namespace muravel::interfejs {
+
+std::string czas(double sekundy) {
+  const auto dziesiate = nasycona<std::int64_t>(polowa_od_zera(std::max(sekundy, 0.0) * 10));
+  const auto godziny = dziesiate / 36000, minuty = dziesiate / 600 % 60;
+  const double reszta = static_cast<double>(dziesiate % 600) / 10;
+  if (godziny == 0) return fmt::format("{}:{:04.1f}", minuty, reszta);
+  return fmt::format("{}:{:02}:{:04.1f}", godziny, minuty, reszta);
+}
+
+Statystyka statystyka(const ModelEdytora& model) {
+  Statystyka wynik{.dlugosc = model.segments().editedDuration(),
+                   .zrodla = model.nagranie.analiza().duration,
+                   .slow = model.nagranie.ileSlow()};
+  const auto mowione = std::ranges::count(model.segments(), false, &Seg::cisza);
+  wynik.ciec = std::max(static_cast<int>(mowione) - 1, 0);
+  for (int i = 0; i < wynik.slow; ++i) wynik.wycietych += !model.tekst.slowoZostaje(i);
+  return wynik;
+}
+
+std::string podsumowanie(const OtwartyMcp& projekt) {
+  const Statystyka s = statystyka(projekt.model);
+  const double zostalo = s.zrodla > 0 ? polowa_od_zera(s.dlugosc * 100 / s.zrodla) : 0;
+  std::string tekst = fmt::format(
+      "Project \"{}\" · id {}\n"
+      "Source {} → edit {} ({:.0f}% kept) · {} cuts · {} words, {} cut · mode {}",
+      projekt.info().nazwa, projekt.id().tekst, czas(s.zrodla), czas(s.dlugosc), zostalo, s.ciec,
+      s.slow, s.wycietych,
+      projekt.model.nagranie.analiza().mode == "freeroam" ? "digest" : "cleanup");
+  if (!projekt.sonda || !projekt.sonda->wideo) return tekst + " · audio only";
+  return tekst + fmt::format(" · video {}×{} {:.3g} fps", projekt.sonda->szerokosc,
+                             projekt.sonda->wysokosc, projekt.sonda->klatki);
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,132 @@
+#include "interface/mcp/narzedzia.h"
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QProcess>
+
+#include "interface/bridge/wywolania.h"
+#include "interface/mcp/argumenty.h"
+#include "interface/mcp/formaty.h"
+#include "platforma/srodowisko.h"
+#include "wspolne/wersja.h"
+
+namespace muravel::interfejs {
+
+using namespace std::chrono_literals;
+
+QCoro::Task<WynikNarzedzia> Narzedzia::wywolaj(std::string nazwa, Json argumenty,
+                                               std::shared_ptr<Wywolanie> wywolanie) {
+  using Narzedzie = Wynik (Narzedzia::*)(Argumenty, Klient);
+  static const std::map<std::string, Narzedzie> narzedzia = {
+      {"muravel_status", &Narzedzia::status},
+      {"muravel_cut", &Narzedzia::tnij},
+      {"muravel_wait", &Narzedzia::czekaj},
+      {"muravel_list_projects", &Narzedzia::listaProjektow},
+      {"muravel_transcript", &Narzedzia::transkrypt},
+      {"muravel_edit", &Narzedzia::edytuj},
+      {"muravel_export", &Narzedzia::eksportuj},
+      {"muravel_open_in_app", &Narzedzia::otworzWApce},
+  };
+  const auto narzedzie = narzedzia.find(nazwa);
+  if (narzedzie == narzedzia.end()) co_return {"Unknown tool: " + nazwa, true};
+  try {
+    co_return co_await (this->*narzedzie->second)(Argumenty(std::move(argumenty)), wywolanie);
+  } catch (const BladDoPokazania& blad) {
+    co_return {blad.tekst(), true};
+  }
+}
+
+QCoro::Task<> Narzedzia::zakoncz() {
+  std::vector<QCoro::Task<bool>> zapisy;
+  for (const Otwarty& projekt : projekty_.otwarte())
+    if (projekt->model.zapis.niezapisane()) zapisy.push_back(projekt->model.zapis.zapiszTeraz());
+  const auto trwa = [&] {
+    return Eksport::wToku() || !std::ranges::all_of(zapisy, [](auto& z) { return z.isReady(); });
+  };
+  for (const double koniec = teraz() + 1.5; trwa() && teraz() < koniec;) {
+    if (Eksport::wToku()) rdzen::anulujEksport();
+    co_await uplyw(zycie_, 10ms);
+  }
+}
+
+QCoro::Task<WynikNarzedzia> Narzedzia::status(Argumenty, Klient) {
+  std::vector<std::string> linie = {fmt::format(
+      "Muravel {} · {}", pelna_wersja(), QCoreApplication::applicationFilePath().toStdString())};
+  std::vector<std::string> zadania;
+  for (const auto& z : zadania_.wszystkie())
+    if (!z->skonczone())
+      zadania.push_back(fmt::format("  {}: {}, {}", z->id, z->nazwaStanu(), zadania_.opis(*z)));
+  linie.push_back(zadania.empty() ? "Jobs: none running." : "Jobs:");
+  std::ranges::move(zadania, std::back_inserter(linie));
+
+  std::vector<std::string> otwarte;
+  for (const Otwarty& projekt : projekty_.otwarte())
+    otwarte.push_back(fmt::format("\"{}\" ({})", projekt->info().nazwa, projekt->id().tekst));
+  if (!otwarte.empty())
+    linie.push_back(fmt::format("Projects open here: {}", fmt::join(otwarte, ", ")));
+  linie.push_back(
+      "Formats in: video (mp4, mov, mkv) and audio (wav, mp3, m4a, aiff, flac). Out: mp4, mov "
+      "(ProRes), wav, m4a, fcpxml, xml.");
+  co_return {fmt::format("{}", fmt::join(linie, "\n"))};
+}
+
+QCoro::Task<WynikNarzedzia> Narzedzia::czekaj(Argumenty argumenty, Klient klient) {
+  const auto id = argumenty.tekst("job_id");
+  std::vector<std::string> znane;
+  for (const auto& zadanie : zadania_.wszystkie()) {
+    if (zadanie->id == id)
+      co_return co_await zadania_.czekaj(zadanie, klient, argumenty.liczba("wait_seconds"));
+    znane.push_back(zadanie->id);
+  }
+  std::ranges::sort(znane);
+  co_return {fmt::format("Unknown job_id. Jobs: {}", fmt::join(znane, ", ")), true};
+}
+
+QCoro::Task<WynikNarzedzia> Narzedzia::listaProjektow(Argumenty argumenty, Klient) {
+  std::vector<ProjektInfo> projekty = rdzen::projekty();
+  if (projekty.empty()) co_return {"No projects yet. Use muravel_cut."};
+  std::ranges::stable_sort(projekty, std::greater(), &ProjektInfo::zmieniony);
+  std::string tekst = fmt::format("{} projects (newest first):\n", projekty.size());
+  const auto ile = std::max<std::int64_t>(argumenty.calkowita("limit").value_or(30), 1);
+  const QDateTime poczatek({2001, 1, 1}, {0, 0}, Qt::UTC);
+  for (const ProjektInfo& p : std::views::take(projekty, ile))
+    tekst +=
+        fmt::format("- \"{}\" · id {} · {} · {} · {} · changed {}\n", p.nazwa, p.id.tekst,
+                    czas(p.trwanie), p.tryb == "freeroam" ? "digest" : "cleanup", p.zrodloNazwa,
+                    poczatek.addMSecs(std::llround(p.zmieniony * 1000))
+                        .date()
+                        .toString(Qt::ISODate)
+                        .toStdString());
+  co_return {tekst};
+}
+
+QCoro::Task<WynikNarzedzia> Narzedzia::otworzWApce(Argumenty argumenty, Klient) {
+  const Otwarty projekt = co_await projekty_.znajdz(argumenty.tekst("project").value_or(""));
+  Zapis& zapis = projekt->model.zapis;
+  if (zapis.niezapisane() && !co_await zapis.zapiszTeraz())
+    co_return {zapis.stan().tekst.toStdString(), true};
+
+  // With them the window would take itself for a scripted run, and open beside the user's.
+  QProcessEnvironment srodowisko = QProcessEnvironment::systemEnvironment();
+  for (const QString& nazwa : srodowisko.keys()) {
+    const std::string wpis = nazwa.toStdString() + "=";
+    const char* const sam[] = {wpis.c_str(), nullptr};
+    if (przebieg_probny(sam)) srodowisko.remove(nazwa);
+  }
+  QProcess okno;
+  okno.setProcessEnvironment(srodowisko);
+  okno.setProgram(QCoreApplication::applicationFilePath());
+  okno.setArguments({"--otworz-projekt", QString::fromStdString(projekt->id().tekst)});
+  okno.setStandardInputFile(QProcess::nullDevice());
+  okno.setStandardOutputFile(QProcess::nullDevice());
+  okno.setStandardErrorFile(QProcess::nullDevice());
+  if (!okno.startDetached())
+    co_return {"Could not start Muravel: " + okno.errorString().toStdString(), true};
+  projekty_.oddaj(projekt);
+  co_return {
+      fmt::format("Opened \"{}\" in the Muravel window. If the user was in the middle of "
+                  "analyzing something, the project waits in the library instead.",
+                  projekt->info().nazwa)};
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,58 @@
+// Projects that the tools work on, each with a model of its own: the four used last.
+#pragma once
+#include <map>
+
+#include "interface/model/model_edytora.h"
+#include "interface/podstawy/kolej.h"
+#include "platforma/pliki.h"
+
+namespace muravel::interfejs {
+
+// The client named a project that can't be had; the text is for it.
+class BladProjektu : public BladDoPokazania {
+ public:
+  using BladDoPokazania::BladDoPokazania;
+};
+
+struct OtwartyMcp {
+  explicit OtwartyMcp(ProjektOtwarty projekt) : model(std::move(projekt)) {}
+
+  const IdProjektu& id() const { return model.nagranie.id(); }
+  const ProjektInfo& info() const { return model.nagranie.projekt().info; }
+  std::filesystem::path plikMontazu() const;
+  void zapamietajStan();  // the edit on the disk is the model's
+  bool zmienionyObok() const;
+
+  ModelEdytora model;
+  std::optional<Sonda> sonda;  // nothing: its recording couldn't be read
+
+ private:
+  std::optional<StanPliku> stan_;
+};
+using Otwarty = std::shared_ptr<OtwartyMcp>;
+
+class Projekty {
+ public:
+  // By id, by name, or by a part of the name that only one has. What was changed in a window
+  // meanwhile is read again. Throws BladProjektu.
+  QCoro::Task<Otwarty> znajdz(std::string odwolanie);
+
+  // Takes over what an analysis has opened.
+  QCoro::Task<Otwarty> przejmij(ProjektOtwarty projekt);
+
+  void oddaj(const Otwarty& projekt);  // another program goes on with it
+
+  const std::vector<Otwarty>& otwarte() const { return otwarte_; }  // used last: at the end
+
+ private:
+  static constexpr std::size_t najwiecej = 4;
+
+  Otwarty otwartyJuz(const IdProjektu& id);
+  void zapamietaj(Otwarty projekt);
+
+  std::vector<Otwarty> otwarte_;
+  std::map<IdProjektu, Kolej> otwierane_;  // calls that come together share one opening
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,88 @@
+#include "interface/mcp/serwer.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "interface/bridge/rdzen.h"
+#include "interface/bridge/wywolania.h"
+#include "interface/mcp/narzedzia.h"
+#include "interface/mcp/protokol.h"
+#include "interface/podstawy/bledy.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/miejsca.h"
+#include "interface/stan/wykonanie.h"
+#include "platforma/foldery.h"
+#include "wspolne/wersja.h"
+
+namespace muravel::interfejs {
+namespace {
+
+// Jobs may still run on threads of the core: nothing is taken apart under them.
+[[noreturn]] void koniec(int kod) {
+  std::fflush(nullptr);
+  std::_Exit(kod);
+}
+
+template <class F>
+auto alboKoniec(const char* co, F f) {
+  try {
+    return f();
+  } catch (const std::exception& blad) {
+    logMcp("{}: {}", co, blad.what());
+    koniec(1);
+  }
+}
+
+std::string kanal(const std::vector<std::string>& argumenty) {
+  constexpr std::string_view poczatek = "--mcp-kanal=";
+  const auto argument = std::ranges::find_if(
+      argumenty, [&](const std::string& a) { return a.starts_with(poczatek); });
+  return argument == argumenty.end() ? "" : argument->substr(poczatek.size());
+}
+
+void wyslij(const std::string& linia) {
+  try {
+    rdzen::mcpWyslij(linia);
+  } catch (const std::exception& blad) {
+    logMcp("zapis na kanał: {}", blad.what());
+  }
+}
+
+QCoro::Task<> wczytajRdzen() {
+  try {
+    co_await Rdzen::init(otworzBiblioteke(folder_programu() / "libmuravel_ffi.so"));
+  } catch (const std::exception& blad) {
+    logMcp("nie wczytał rdzenia: {}", blad.what());
+    koniec(1);
+  }
+}
+
+QCoro::Task<> serwuj(std::vector<std::string> argumenty) {
+  co_await wczytajRdzen();
+  alboKoniec("brak kanału protokołu", [&] { rdzen::mcpKanal(kanal(argumenty)); });
+  zastosujMiejsca();
+  strzez([] { rdzen::usunNiedokonczoneRobocze(); });
+  zastosujOrt();
+  logMcp("Muravel MCP {} — czekam na klienta na stdin", pelna_wersja());
+
+  Narzedzia narzedzia;
+  Protokol protokol(wyslij, narzedzia);
+  auto linie = rdzen::mcpCzytaj(Zycie::procesu());
+  while (const auto linia = co_await linie.nastepny()) {
+    if (!linia->linia) break;
+    protokol.przyjmij(*linia->linia);
+  }
+  co_await narzedzia.zakoncz();
+  koniec(0);
+}
+
+}  // namespace
+
+void uruchomMcp(std::vector<std::string> argumenty) {
+  ustawJezyk("en");
+  ustawOdbiorceBledow({[](const BladDoPokazania& blad) { logMcp("{}", blad.what()); },
+                       [](const char*, const std::string& opis) { logMcp("{}", opis); }});
+  QTimer::singleShot(0, [argumenty] { uruchom(serwuj(argumenty)); });
+}
+
+}  // namespace muravel::interfejs
