@@ -10,6 +10,7 @@ namespace {
 const std::filesystem::path& projekty() {
   static const KatalogProbny katalog;
   if (!std::filesystem::exists(katalog / "prob.txt")) {
+    for (const char* id : {"a", "b"}) std::filesystem::create_directory(katalog / id);
     zapisz_analize(katalog.sciezka(), "a", trzy_godziny());
     wykonaj("grep -o '\"prob\":\"[^\"]*' " + (katalog / "a/analiza.json").string() +
             " | cut -c9- | tr -d '\\n' > " + (katalog / "prob.txt").string());

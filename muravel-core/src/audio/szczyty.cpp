@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "audio/wav.h"
+#include "support/wektor.h"
 
 namespace muravel {
 namespace {
@@ -22,25 +23,26 @@ std::int8_t szczyt(float probka) {
   return static_cast<std::int8_t>(std::clamp(probka * 127, -127.0F, 127.0F));
 }
 
+template <class T>
 struct Skrajne {
-  float lo = std::numeric_limits<float>::max(), hi = std::numeric_limits<float>::lowest();
+  T lo = T{} + std::numeric_limits<float>::max(), hi = T{} + std::numeric_limits<float>::lowest();
 
-  void dolacz(float x) {  // a comparison with NaN is false: it is left out
+  void dolacz(T x) {  // a comparison with NaN is false: it is left out
     lo = x < lo ? x : lo;
     hi = x > hi ? x : hi;
   }
 };
 
-// Eight searches side by side: the processor does them at once.
-Skrajne skrajne_probki(std::span<const float> probki) {
-  std::array<Skrajne, 8> tory;
-  for (; probki.size() >= tory.size(); probki = probki.subspan(tory.size()))
-    for (std::size_t i = 0; i < tory.size(); ++i) tory[i].dolacz(probki[i]);
-  Skrajne razem;
+Skrajne<float> skrajne_probki(std::span<const float> probki) {
+  constexpr std::size_t naraz = 8;
+  Skrajne<Wektor<float, naraz>> tory;
+  for (; probki.size() >= naraz; probki = probki.subspan(naraz))
+    tory.dolacz(wektor<naraz>(probki.data()).liczby);
+  Skrajne<float> razem;
   for (const float x : probki) razem.dolacz(x);
-  for (const Skrajne& tor : tory) {
-    razem.lo = std::min(razem.lo, tor.lo);
-    razem.hi = std::max(razem.hi, tor.hi);
+  for (std::size_t i = 0; i < naraz; ++i) {
+    razem.lo = std::min(razem.lo, tory.lo[i]);
+    razem.hi = std::max(razem.hi, tory.hi[i]);
   }
   return razem;
 }
@@ -96,7 +98,7 @@ SzczytyFali szczyty_bloku(std::span<const float> mono, std::uint32_t czestotliwo
   szczyty.lo.reserve(mono.size() / grupa);
   szczyty.hi.reserve(mono.size() / grupa);
   for (; mono.size() >= grupa; mono = mono.subspan(grupa)) {
-    const Skrajne skrajne = skrajne_probki(mono.first(grupa));
+    const Skrajne<float> skrajne = skrajne_probki(mono.first(grupa));
     szczyty.lo.push_back(szczyt(skrajne.lo));
     szczyty.hi.push_back(szczyt(skrajne.hi));
   }

@@ -5,6 +5,7 @@
 #include <limits>
 #include <numbers>
 
+#include "support/wektor.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -21,15 +22,13 @@ const auto okno = [] {
   return okno;
 }();
 
-// How alike two stretches are. Sums side by side keep the processor's vectors full.
+// How alike two stretches are.
 float zgodnosc(const float* a, const float* b) {
-  constexpr int naraz = 32;
-  std::array<float, naraz> sumy{};
+  constexpr std::int64_t naraz = 32;
+  Wektor<float, naraz> sumy{};
   for (std::int64_t i = 0; i < krok; i += naraz)
-    for (int j = 0; j < naraz; ++j) sumy[j] += a[i + j] * b[i + j];
-  for (int polowa = naraz / 2; polowa > 0; polowa /= 2)
-    for (int j = 0; j < polowa; ++j) sumy[j] += sumy[j + polowa];
-  return sumy[0];
+    sumy += wektor<naraz>(a + i).liczby * wektor<naraz>(b + i).liczby;
+  return suma_wektora<float>(sumy);
 }
 
 // Every second frame of a sound, its channels added up, from any frame on.

@@ -4,26 +4,25 @@
 #include <algorithm>
 #include <cmath>
 
+#include "support/wektor.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
 namespace {
 
-// Sums wyraz(0) … wyraz(ile - 1). Eight sums side by side keep the processor's vectors full; the
-// plain loop finishes what is left.
-template <class F>
-double suma(std::size_t ile, F wyraz) {
+// The plain loop finishes what the vectors leave.
+template <class A, class B>
+double iloczyn_skalarny(std::span<const A> a, std::span<const B> b) {
   constexpr std::size_t naraz = 8;
-  double sumy[naraz] = {};
+  using Podwojne = Wektor<double, naraz>;
+  Podwojne sumy{};
   std::size_t i = 0;
-  for (; i + naraz <= ile; i += naraz)
-    for (std::size_t j = 0; j < naraz; ++j) sumy[j] += wyraz(i + j);
-
-  for (std::size_t polowa = naraz / 2; polowa > 0; polowa /= 2)
-    for (std::size_t j = 0; j < polowa; ++j) sumy[j] += sumy[j + polowa];
-
-  for (; i < ile; ++i) sumy[0] += wyraz(i);
-  return sumy[0];
+  for (; i + naraz <= a.size(); i += naraz)
+    sumy += __builtin_convertvector(wektor<naraz>(&a[i]).liczby, Podwojne) *
+            __builtin_convertvector(wektor<naraz>(&b[i]).liczby, Podwojne);
+  double suma = suma_wektora<double>(sumy);
+  for (; i < a.size(); ++i) suma += double{a[i]} * b[i];
+  return suma;
 }
 
 template <class T>
@@ -74,12 +73,10 @@ Macierz<float> iloczyny_wierszy(const Macierz<float>& a) {
 double kwantyl(std::span<const double> liczby, double q) { return kwantyl_kopii(liczby, q); }
 float kwantyl(std::span<const float> liczby, double q) { return kwantyl_kopii(liczby, q); }
 
-double suma_kwadratow(std::span<const float> liczby) {
-  return suma(liczby.size(), [&](std::size_t i) { return double{liczby[i]} * liczby[i]; });
-}
+double suma_kwadratow(std::span<const float> liczby) { return iloczyn_skalarny(liczby, liczby); }
 
 double suma_iloczynow(std::span<const double> a, std::span<const float> b) {
-  return suma(a.size(), [&](std::size_t i) { return a[i] * b[i]; });
+  return iloczyn_skalarny(a, b);
 }
 
 std::size_t granica_wycinka(std::int64_t pozycja, std::size_t dlugosc) {
