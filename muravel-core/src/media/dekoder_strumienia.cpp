@@ -18,13 +18,13 @@ bool uszkodzenie(int kod) {
 }  // namespace
 
 DekoderStrumienia::DekoderStrumienia(Wlasny<AVFormatContext> wejscie, int indeks)
-    : wejscie_(std::move(wejscie)),
+    : pakiety_(std::move(wejscie)),
       indeks_(indeks),
       kodek_(otworz_dekoder(strumien(), watkow(strumien()))),
-      pakiet_(av_packet_alloc()),
       klatka_(av_frame_alloc()) {
-  for (unsigned i = 0; i < wejscie_->nb_streams; ++i) {
-    if (static_cast<int>(i) != indeks) wejscie_->streams[i]->discard = AVDISCARD_ALL;
+  const AVFormatContext& plik = pakiety_.plik();
+  for (unsigned i = 0; i < plik.nb_streams; ++i) {
+    if (static_cast<int>(i) != indeks) plik.streams[i]->discard = AVDISCARD_ALL;
   }
 }
 
@@ -36,7 +36,8 @@ AVFrame* DekoderStrumienia::dalej() {
     } else if (uszkodzenie(kod)) {
       sa_uszkodzenia_ = true;
     } else if (kod == AVERROR_EOF) {
-      if (sa_uszkodzenia_ && !sa_klatki_) throw BladFfmpeg(AVERROR_INVALIDDATA);
+      if ((sa_uszkodzenia_ || pakiety_.uszkodzony()) && !sa_klatki_)
+        throw BladFfmpeg(AVERROR_INVALIDDATA);
       return nullptr;
     } else {
       sprawdz(kod);
@@ -47,9 +48,9 @@ AVFrame* DekoderStrumienia::dalej() {
 }
 
 void DekoderStrumienia::podaj_pakiet() {
-  const bool jest = czytaj_pakiet();
-  const int kod = avcodec_send_packet(kodek_.get(), jest ? pakiet_.get() : nullptr);
-  av_packet_unref(pakiet_.get());
+  const AVPacket* pakiet = pakiety_.dalej();
+  while (pakiet && pakiet->stream_index != indeks_) pakiet = pakiety_.dalej();
+  const int kod = avcodec_send_packet(kodek_.get(), pakiet);
   if (uszkodzenie(kod)) {
     sa_uszkodzenia_ = true;
   } else {
@@ -57,26 +58,8 @@ void DekoderStrumienia::podaj_pakiet() {
   }
 }
 
-// The stream's next packet; none where the file ends or can't be read any further.
-bool DekoderStrumienia::czytaj_pakiet() {
-  for (int bledow = 0; bledow < 1000;) {
-    av_packet_unref(pakiet_.get());
-    const int kod = av_read_frame(wejscie_.get(), pakiet_.get());
-    if (kod == AVERROR_EOF) break;
-    if (kod < 0) {
-      ++bledow;
-      sa_uszkodzenia_ = true;
-    } else if (pakiet_->stream_index == indeks_) {
-      return true;
-    }
-  }
-  // A disk that went away looks like the end too.
-  if (wejscie_->pb && wejscie_->pb->error != AVERROR_EOF) sprawdz(wejscie_->pb->error);
-  return false;
-}
-
 double DekoderStrumienia::poczatek() const {
-  const std::int64_t start = wejscie_->start_time;
+  const std::int64_t start = wejscie().start_time;
   return start == AV_NOPTS_VALUE ? 0 : static_cast<double>(start) / AV_TIME_BASE;
 }
 
@@ -91,11 +74,11 @@ std::int64_t DekoderStrumienia::znacznik(double sekunda) const {
 
 bool DekoderStrumienia::skocz(double sekunda) {
   avcodec_flush_buffers(kodek_.get());
-  return av_seek_frame(wejscie_.get(), indeks_, znacznik(sekunda), AVSEEK_FLAG_BACKWARD) >= 0;
+  return pakiety_.skocz(indeks_, znacznik(sekunda));
 }
 
 std::optional<bool> DekoderStrumienia::skok_omija(double od, double sekunda) const {
-  AVStream* const strumien = wejscie_->streams[indeks_];
+  AVStream* const strumien = wejscie().streams[indeks_];
   const auto* przed =
       avformat_index_get_entry_from_timestamp(strumien, znacznik(sekunda), AVSEEK_FLAG_BACKWARD);
   // Some indexes grow while the file is read: only one that goes on after that time is sure.

@@ -1,6 +1,6 @@
 // One stream of a file, decoded forward. Sound and picture both come from here.
 #pragma once
-#include "media/ffmpeg.h"
+#include "media/czytnik_pakietow.h"
 
 namespace muravel {
 
@@ -10,8 +10,8 @@ class DekoderStrumienia {
  public:
   DekoderStrumienia(Wlasny<AVFormatContext> wejscie, int indeks);
 
-  const AVFormatContext& wejscie() const { return *wejscie_; }
-  const AVStream& strumien() const { return *wejscie_->streams[indeks_]; }
+  const AVFormatContext& wejscie() const { return pakiety_.plik(); }
+  const AVStream& strumien() const { return *wejscie().streams[indeks_]; }
 
   // The next frame, which stays until the next call; none at the end.
   AVFrame* dalej();
@@ -25,14 +25,12 @@ class DekoderStrumienia {
 
  private:
   void podaj_pakiet();
-  bool czytaj_pakiet();
   double poczatek() const;
   std::int64_t znacznik(double sekunda) const;
 
-  Wlasny<AVFormatContext> wejscie_;
+  CzytnikPakietow pakiety_;
   int indeks_;
   Wlasny<AVCodecContext> kodek_;
-  Wlasny<AVPacket> pakiet_;
   Wlasny<AVFrame> klatka_;
   bool sa_klatki_ = false, sa_uszkodzenia_ = false;
 };

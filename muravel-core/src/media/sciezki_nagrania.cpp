@@ -7,7 +7,7 @@
 #include <utility>
 
 #include "media/blad_mediow.h"
-#include "media/ffmpeg.h"
+#include "media/czytnik_pakietow.h"
 #include "media/przelicznik.h"
 #include "wspolne/liczby.h"
 
@@ -204,18 +204,18 @@ void SciezkiNagrania::Sciezka::poznaj_siatke(std::int64_t ile) {
 
 struct SciezkiNagrania::Plik {
   fs::path sciezka;
-  Wlasny<AVFormatContext> wejscie;
-  Wlasny<AVPacket> pakiet{av_packet_alloc()};
-  bool koniec = false;     // no packet comes any more,
-  bool przerwany = false;  // because the file can't be read
+  CzytnikPakietow pakiety;
   bool ma_indeks = false;
+
+  AVFormatContext& wejscie() const { return pakiety.plik(); }
 
   // Video that nobody looks at isn't even read.
   void tylko(const std::vector<Sciezka>& sciezki) {
-    for (unsigned i = 0; i < wejscie->nb_streams; ++i) wejscie->streams[i]->discard = AVDISCARD_ALL;
+    for (unsigned i = 0; i < wejscie().nb_streams; ++i)
+      wejscie().streams[i]->discard = AVDISCARD_ALL;
     for (const Sciezka& s : sciezki)
-      if (static_cast<unsigned>(s.indeks()) < wejscie->nb_streams)
-        wejscie->streams[s.indeks()]->discard = AVDISCARD_DEFAULT;
+      if (static_cast<unsigned>(s.indeks()) < wejscie().nb_streams)
+        wejscie().streams[s.indeks()]->discard = AVDISCARD_DEFAULT;
   }
 
   // Some films index only their pictures, and of the sound what has been read before.
@@ -224,42 +224,38 @@ struct SciezkiNagrania::Plik {
     return blizej ? obraz : dzwiek;
   }
   double wpis_przed(int i, double sekunda) const {
-    AVStream* const strumien = wejscie->streams[i];
+    AVStream* const strumien = wejscie().streams[i];
     const AVIndexEntry* const wpis = avformat_index_get_entry_from_timestamp(
         strumien, znacznik(i, sekunda), AVSEEK_FLAG_BACKWARD);
     return wpis ? double(wpis->timestamp) * av_q2d(strumien->time_base)
                 : -std::numeric_limits<double>::infinity();
   }
   std::int64_t znacznik(int strumien, double sekunda) const {
-    return nasycona<std::int64_t>(sekunda / av_q2d(wejscie->streams[strumien]->time_base));
+    return nasycona<std::int64_t>(sekunda / av_q2d(wejscie().streams[strumien]->time_base));
   }
 
   bool skocz(int dzwiek, double sekunda) {
     // Some containers read their index only when they are first asked to jump.
-    if (!std::exchange(ma_indeks, true))
-      av_seek_frame(wejscie.get(), dzwiek, 0, AVSEEK_FLAG_BACKWARD);
-    const int obraz = av_find_best_stream(wejscie.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+    if (!std::exchange(ma_indeks, true)) pakiety.skocz(dzwiek, 0);
+    const int obraz = av_find_best_stream(&wejscie(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
     const int strumien = strumien_z_indeksem(dzwiek, obraz, sekunda);
     return skocz_wedlug(strumien, sekunda) ||
            (strumien != obraz && obraz >= 0 && skocz_wedlug(obraz, sekunda));
   }
   // A file without an index gets one as it is read, of the streams that aren't passed over.
   bool skocz_wedlug(int strumien, double sekunda) {
-    AVDiscard& pomijane = wejscie->streams[strumien]->discard;
+    AVDiscard& pomijane = wejscie().streams[strumien]->discard;
     const AVDiscard dotad = std::exchange(pomijane, AVDISCARD_DEFAULT);
-    const int kod =
-        av_seek_frame(wejscie.get(), strumien, znacznik(strumien, sekunda), AVSEEK_FLAG_BACKWARD);
+    const bool jest = pakiety.skocz(strumien, znacznik(strumien, sekunda));
     pomijane = dotad;
-    return kod >= 0;
+    return jest;
   }
   // Where nothing can be jumped to: from the file's beginning.
   void dojdz(int dzwiek, double sekunda) {
     const std::int64_t cel = znacznik(dzwiek, sekunda);
-    while (av_read_frame(wejscie.get(), pakiet.get()) >= 0) {
-      const bool na_miejscu = pakiet->stream_index == dzwiek && pakiet->pts >= cel;
-      av_packet_unref(pakiet.get());
-      if (na_miejscu) return;
-    }
+    for (const AVPacket* pakiet = pakiety.dalej();
+         pakiet && !(pakiet->stream_index == dzwiek && pakiet->pts >= cel);)
+      pakiet = pakiety.dalej();
   }
 };
 
@@ -287,9 +283,9 @@ bool czytelny_wprost(const fs::path& plik) try {
 
 SciezkiNagrania::SciezkiNagrania(fs::path plik, const std::vector<std::int32_t>& sciezki,
                                  std::int64_t ramek) try
-    : plik_(std::make_unique<Plik>(Plik{plik, poznaj_plik(plik)})), ramek_(ramek) {
+    : plik_(std::make_unique<Plik>(Plik{plik, CzytnikPakietow(poznaj_plik(plik))})), ramek_(ramek) {
   for (const std::int32_t indeks : sciezki)
-    sciezki_.emplace_back(strumien_dzwieku(*plik_->wejscie, indeks));
+    sciezki_.emplace_back(strumien_dzwieku(plik_->wejscie(), indeks));
   plik_->tylko(sciezki_);
   for (int pakietow = 0; pakietow < 10000; ++pakietow)
     if (std::ranges::all_of(sciezki_, &Sciezka::umiejscowiona) || !zdekoduj_pakiet()) break;
@@ -315,26 +311,16 @@ void SciezkiNagrania::ustaw_glosnosci(std::span<const float> glosnosci) {
 
 // False at the end of the file.
 bool SciezkiNagrania::zdekoduj_pakiet() {
-  AVPacket* const pakiet = plik_->pakiet.get();
-  for (int bledow = 0; !plik_->koniec;) {
-    av_packet_unref(pakiet);
-    const int kod = av_read_frame(plik_->wejscie.get(), pakiet);
-    if (kod == AVERROR_EOF || (kod < 0 && ++bledow >= 1000)) {
-      plik_->koniec = true;
-      const AVIOContext* const odczyt = plik_->wejscie->pb;
-      plik_->przerwany =
-          kod != AVERROR_EOF || (odczyt && odczyt->error < 0 && odczyt->error != AVERROR_EOF);
-      for (Sciezka& s : sciezki_) s.zdekoduj(nullptr);
-      return false;
-    }
+  while (const AVPacket* const pakiet = plik_->pakiety.dalej()) {
     const auto sciezka = std::ranges::find(sciezki_, pakiet->stream_index, &Sciezka::indeks);
-    if (kod < 0 || sciezka == sciezki_.end()) continue;
+    if (sciezka == sciezki_.end()) continue;
     if (sciezka->gra())
       sciezka->zdekoduj(pakiet);
     else if (!sciezka->pusta())
       sciezka->porzuc();  // what follows a gap can't be appended
     return true;
   }
+  for (Sciezka& s : sciezki_) s.zdekoduj(nullptr);
   return false;
 }
 
@@ -347,16 +333,15 @@ bool SciezkiNagrania::potrzebny_skok(std::int64_t od) const {
 
 // Only a file just opened surely begins with its very first packets.
 void SciezkiNagrania::otworz_od_nowa() {
-  const auto stare = std::exchange(plik_->wejscie, otworz_wejscie(plik_->sciezka));
+  const auto stare = std::exchange(plik_->pakiety, CzytnikPakietow(otworz_wejscie(plik_->sciezka)));
   plik_->ma_indeks = false;
   plik_->tylko(sciezki_);
-  for (Sciezka& s : sciezki_) s.zacznij_od_nowa(*stare->streams[s.indeks()]);
+  for (Sciezka& s : sciezki_) s.zacznij_od_nowa(*stare.plik().streams[s.indeks()]);
 }
 
 // To about the last place before that frame from which the file can be decoded.
 void SciezkiNagrania::skocz(std::int64_t ramka) {
   ++skokow_;
-  plik_->koniec = false;
   if (ramka <= 0) return otworz_od_nowa();
   const Sciezka& pierwsza = sciezki_.front();
   const double sekunda = static_cast<double>(ramka + pierwsza.poczatek()) / czestotliwosc_;
@@ -376,7 +361,7 @@ bool SciezkiNagrania::wczytaj(std::int64_t od, std::int64_t koniec) {
     if (zdekoduj_pakiet()) continue;
     // Without this every read behind a track's end would search the file for more.
     for (Sciezka& s : sciezki_)
-      if (gra(s) && !plik_->przerwany) s.zakoncz(od);
+      if (gra(s) && plik_->pakiety.do_konca()) s.zakoncz(od);
     break;
   }
   return std::ranges::none_of(sciezki_, [&](const Sciezka& s) { return gra(s) && s.od() > od; });
