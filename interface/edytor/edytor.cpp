@@ -74,7 +74,7 @@ QWidget* Edytor::rzadMontazu() {
 
   auto* const lewa = new QWidget;
   auto* const pion = uklad(lewa);
-  pion->addWidget(studnia_ = new StudniaObrazu);
+  pion->addWidget(studnia_ = new StudniaObrazu(model_, tryb_));
   studnia_->hide();
   pion->addSpacing(9);
   pion->addWidget(obszar_ = new ObszarOsi(model_, tryb_, os,
@@ -94,21 +94,14 @@ QCoro::Task<> Edytor::poznajMaterial() {
   const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
   const Sonda sonda = zrodlo ? co_await rdzen::sonda(zycie_, *zrodlo) : Sonda();
   model_.poznajMedia(sonda);
-  if (sonda.wideo) {
-    studnia_->show();
-    uruchom(otworzObraz(*zrodlo, sonda.obrot));
-  }
+  studnia_->ustawZrodlo(sonda);
+  studnia_->setVisible(sonda.wideo);
   co_await model_.sciezki.wczytajSciezki();
   if (model_.sciezki.maSynchro()) co_await model_.kamery.wczytajKamery();
   pasy_->setVisible(model_.sciezki.maKolumnePasow());
   minimapa_->setVisible(!model_.sciezki.maKolumnePasow());
   odtwarzanie_.podlacz(model_);
   model_.zmiany().powiadom();
-}
-
-QCoro::Task<> Edytor::otworzObraz(std::string plik, int obrot) {
-  co_await obraz_.otworz(std::move(plik), 960, obrot);
-  ruszZegar();
 }
 
 void Edytor::ruszZegar() {
@@ -120,10 +113,7 @@ void Edytor::ruszZegar() {
 void Edytor::klatka(double sekundy) {
   const bool gra = odtwarzanie_.klatka();
   const bool widok = model_.widok.klatka(std::min(sekundy, 0.033));
-  const double glowica = model_.glowica.playhead();
-  studnia_->zaczernij(obraz_.pusto(glowica));
-  const bool obraz = obraz_.pokaz(glowica, odtwarzanie_.bieg());
-  if (obraz) studnia_->pokaz(obraz_.obraz());
+  const bool obraz = studnia_->klatka(odtwarzanie_.bieg());
   if (gra || widok) model_.zmiany().powiadom();
   if (gra || widok || obraz || model_.glowica.playing()) ostatniRuch_ = teraz();
   if (teraz() - ostatniRuch_ > 1) zegar_.stop();

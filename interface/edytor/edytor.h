@@ -41,7 +41,6 @@ class Edytor : public QWidget {
 
   QCoro::Task<> zgasOstrzezenie();
   QCoro::Task<> poznajMaterial();
-  QCoro::Task<> otworzObraz(std::string plik, int obrot);
   void ruszZegar();
   QCoro::Task<> przejdzDo(IdProjektu id);
   QCoro::Task<> wskazZrodlo();
@@ -50,7 +49,6 @@ class Edytor : public QWidget {
   const Tryb tryb_;
   Odtwarzanie odtwarzanie_;
   ModelEdytora model_;
-  SerwerObrazu obraz_{model_};
   PasekEdytora* pasek_;
   Os* os_ = nullptr;
   StudniaObrazu* studnia_ = nullptr;

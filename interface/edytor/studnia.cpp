@@ -2,35 +2,54 @@
 
 #include <QMouseEvent>
 #include <QPainter>
+#include <cmath>
 
 #include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/menu.h"
+#include "interface/kontrolki/pliki.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
 namespace {
 
 constexpr int najnizsza = 140, najwyzsza = 560, zwinietaMa = 52;
+constexpr double najdluzejCzeka = 15;  // seconds, for a picture that may never come
+
+QString opis(JakoscPodgladu jakosc) {
+  return jakosc == JakoscPodgladu::pelna    ? T("Full")
+         : jakosc == JakoscPodgladu::polowa ? T("Half")
+                                            : T("Quarter");
+}
 
 }  // namespace
 
 class StudniaObrazu::Obraz : public QWidget {
  public:
   using QWidget::QWidget;
-  QImage obraz;
-  bool czarny = false;
+
+  void pokaz(const QImage& obraz, bool czarny) {
+    if (obraz.cacheKey() == obraz_.cacheKey() && czarny == czarny_) return;
+    obraz_ = obraz;
+    czarny_ = czarny;
+    update();
+  }
 
  protected:
   void paintEvent(QPaintEvent*) override {
     QPainter p(this);
     p.fillRect(rect(), Qt::black);
-    if (obraz.isNull() || czarny) return;
-    QSizeF rozmiar = obraz.size();
+    if (obraz_.isNull() || czarny_) return;
+    QSizeF rozmiar = obraz_.size();
     rozmiar.scale(size(), Qt::KeepAspectRatio);
     QRectF pole({}, rozmiar);
     pole.moveCenter(QRectF(rect()).center());
     p.setRenderHint(QPainter::SmoothPixmapTransform);
-    p.drawImage(pole, obraz);
+    p.drawImage(pole, obraz_);
   }
+
+ private:
+  QImage obraz_;
+  bool czarny_ = false;
 };
 
 class StudniaObrazu::Uchwyt : public QWidget {
@@ -70,10 +89,13 @@ class StudniaObrazu::Uchwyt : public QWidget {
   Ruch jasny_{0, [this] { update(); }};
 };
 
-StudniaObrazu::StudniaObrazu(QWidget* rodzic) : QWidget(rodzic) {
+StudniaObrazu::StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
+    : QWidget(rodzic), model_(model), akcent_(akcent(tryb)) {
   studnia_ = new Well(this);
   uklad(studnia_)->addWidget(obraz_ = new Obraz);
   uchwyt_ = new Uchwyt(*this);
+  kafelki_ = new KafelkiKamer(model, tryb, this);
+  kafelki_->hide();
   przyciski_ = new Szklo({.promien = 16}, this);
   auto* const rzad = uklad<QHBoxLayout>(przyciski_, 4);
   rzad->setContentsMargins(4, 4, 4, 4);
@@ -83,8 +105,43 @@ StudniaObrazu::StudniaObrazu(QWidget* rodzic) : QWidget(rodzic) {
                                                     ustawWysokosc();
                                                   },
                                               .rozmiar = 22}));
-  przyciski_->move(8, 8);
+  rzad->addWidget(jakosc_ = new MurvButton({.klik = [this] { menuJakosci(); },
+                                            .rozmiar = 22,
+                                            .dymek = T("preview decoding resolution")}));
+  rzad->addWidget(
+      kolor_ = new MurvButton(
+          {.klik = [this] { menuKolorow(); },
+           .akcent = akcent_,
+           .rozmiar = 22,
+           .dymek = T("color lookup table for the entire video clip under the playhead")}));
+  for (MurvButton* const menu : {jakosc_, kolor_}) menu->setFocusPolicy(Qt::NoFocus);
+  model_.zmiany().sluchaj(zycie_, [this] { odswiez(); });
+  odswiez();
   ustawWysokosc();
+}
+
+void StudniaObrazu::ustawZrodlo(const Sonda& sonda) {
+  const double klatki = sonda.klatki;
+  const bool cale = std::abs(klatki - std::round(klatki)) <= 0.005;
+  jakosc_->zmien([&](auto& o) {
+    o.dymek = sonda.wideo
+                  ? T("{0}×{1} · {2} fps · preview decoding resolution; lower values reduce "
+                      "CPU usage",
+                      {QString::number(sonda.szerokosc), QString::number(sonda.wysokosc),
+                       QString::number(klatki, 'f', cale ? 0 : 2)})
+                  : T("preview decoding resolution");
+  });
+}
+
+void StudniaObrazu::odswiez() {
+  jakosc_->zmien([&](auto& o) { o.tresc = {Ikona::predkosc, Odstep{5}, opis(serwer_.jakosc())}; });
+  const bool zTablica = model_.tablice.tablica(model_.glowica.klipPodGlowica());
+  kolor_->zmien([&](auto& o) {
+    o.tresc = {Ikona::paleta, Odstep{5}, zTablica ? QString("LUT") : T("color")};
+    o.pelny = zTablica;
+  });
+  przyciski_->adjustSize();
+  if (!zwinieta_ && model_.kamery.maMulticam() && kafelki_->isHidden()) ustawWysokosc();
 }
 
 void StudniaObrazu::ustawWysokosc() {
@@ -94,22 +151,74 @@ void StudniaObrazu::ustawWysokosc() {
   });
   obraz_->setVisible(!zwinieta_);
   uchwyt_->setVisible(!zwinieta_);
+  kafelki_->setVisible(!zwinieta_ && model_.kamery.maMulticam() &&
+                       !srodowisko::bezKafelkow.wlaczona());
   setFixedHeight(zwinieta_ ? zwinietaMa : wysokosc_);
+  rozmiesc();
 }
 
-void StudniaObrazu::resizeEvent(QResizeEvent*) {
-  studnia_->setGeometry(rect());
-  uchwyt_->move((width() - uchwyt_->width()) / 2, height() - uchwyt_->height());
+void StudniaObrazu::rozmiesc() {
+  const int lewo = kafelki_->isHidden() ? 0 : KafelkiKamer::szerokosc + 9;
+  kafelki_->setGeometry(0, 0, KafelkiKamer::szerokosc, height());
+  studnia_->setGeometry(rect().adjusted(lewo, 0, 0, 0));
+  uchwyt_->move(lewo + (width() - lewo - uchwyt_->width()) / 2, height() - uchwyt_->height());
+  przyciski_->move(lewo + 8, 8);
   przyciski_->adjustSize();
 }
 
-void StudniaObrazu::pokaz(const QImage& obraz) {
-  obraz_->obraz = obraz;
-  obraz_->update();
+void StudniaObrazu::resizeEvent(QResizeEvent*) { rozmiesc(); }
+
+bool StudniaObrazu::klatka(Odtwarzanie::Bieg bieg) {
+  if (isHidden()) return false;
+  const double glowica = model_.glowica.playhead();
+  const bool nowy = serwer_.pokaz(glowica, bieg);
+  obraz_->pokaz(serwer_.obraz(), serwer_.pusto(glowica));
+  if (!kafelki_->isHidden()) kafelki_->klatka();
+  if (!serwer_.czeka())
+    czekaOd_ = 0;
+  else if (czekaOd_ == 0)
+    czekaOd_ = teraz();
+  return nowy || (czekaOd_ > 0 && teraz() - czekaOd_ < najdluzejCzeka);
 }
 
-void StudniaObrazu::zaczernij(bool czarny) {
-  if (std::exchange(obraz_->czarny, czarny) != czarny) obraz_->update();
+// --- The menus
+
+void StudniaObrazu::menuJakosci() {
+  if (model_.glowica.playing()) model_.odtwarzacz().stop();
+  std::vector<PozycjaMenu> pozycje;
+  for (const auto jakosc :
+       {JakoscPodgladu::pelna, JakoscPodgladu::polowa, JakoscPodgladu::cwiartka})
+    pozycje.push_back({.etykieta = opis(jakosc),
+                       .klik =
+                           [this, jakosc] {
+                             serwer_.ustawJakosc(jakosc);
+                             model_.zmiany().powiadom();
+                           },
+                       .zaznaczona = jakosc == serwer_.jakosc()});
+  Menu::pokazPod(*jakosc_, std::move(pozycje));
+}
+
+void StudniaObrazu::menuKolorow() {
+  if (model_.glowica.playing()) model_.odtwarzacz().stop();
+  const int klip = model_.glowica.klipPodGlowica();
+  const std::string* const tablica = model_.tablice.tablica(klip);
+  std::vector<PozycjaMenu> pozycje{
+      {.etykieta = model_.tablice.nazwaKlipu(klip)},
+      {.etykieta = T("unchanged"),
+       .klik = [this, klip] { model_.tablice.usun(klip); },
+       .zaznaczona = !tablica},
+      {.etykieta = T("load LUT (.cube)"), .klik = [this, klip] { uruchom(wczytajTablice(klip)); }}};
+  if (tablica) pozycje.push_back({.etykieta = QString::fromStdString(*tablica)});
+  Menu::pokazPod(*kolor_, std::move(pozycje));
+}
+
+QCoro::Task<> StudniaObrazu::wczytajTablice(int klip) {
+  const std::vector<std::string> pliki = co_await wybierzPliki(
+      zycie_, this,
+      {.tytul = T("Color lookup table for “{0}”", {model_.tablice.nazwaKlipu(klip)}),
+       .opisRozszerzen = "LUT",
+       .rozszerzenia = {"cube"}});
+  if (!pliki.empty()) model_.tablice.ustaw(klip, pliki.front());
 }
 
 }  // namespace muravel::interfejs

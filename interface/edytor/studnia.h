@@ -1,6 +1,7 @@
-// The picture of the edit above the timeline. Its lower edge is a handle.
+// The picture of the edit above the timeline, with its menus; beside it what the cameras see. Its
+// lower edge is a handle.
 #pragma once
-#include "interface/kontrolki/przyciski.h"
+#include "interface/edytor/kafelki.h"
 #include "interface/kontrolki/szklo.h"
 #include "interface/odtwarzanie/serwer_obrazu.h"
 
@@ -8,10 +9,12 @@ namespace muravel::interfejs {
 
 class StudniaObrazu : public QWidget {
  public:
-  explicit StudniaObrazu(QWidget* rodzic = nullptr);
+  StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
 
-  void pokaz(const QImage& obraz);
-  void zaczernij(bool czarny);  // no picture belongs here
+  void ustawZrodlo(const Sonda& sonda);  // what the recording's file holds
+
+  // Once a frame. Tells whether there is more to come without anybody doing anything.
+  bool klatka(Odtwarzanie::Bieg bieg);
 
  protected:
   void resizeEvent(QResizeEvent* zdarzenie) override;
@@ -20,15 +23,28 @@ class StudniaObrazu : public QWidget {
   class Obraz;
   class Uchwyt;
 
+  void odswiez();
   void ustawWysokosc();
+  void rozmiesc();
+  void menuJakosci();
+  void menuKolorow();
+  QCoro::Task<> wczytajTablice(int klip);
 
+  ModelEdytora& model_;
+  const QColor akcent_;
+  SerwerObrazu serwer_{model_};
+  double czekaOd_ = 0;  // since when the picture is missing; 0: it is there
   int wysokosc_ = 260;
   bool zwinieta_ = false;
   Well* studnia_;
   Obraz* obraz_;
   Uchwyt* uchwyt_;
+  KafelkiKamer* kafelki_;
   Szklo* przyciski_;
   MurvButton* zwijanie_;
+  MurvButton* jakosc_;
+  MurvButton* kolor_;
+  Zycie zycie_;
 };
 
 }  // namespace muravel::interfejs

@@ -22,13 +22,8 @@ bool Glowica::glowicaWCiszy() const {
 }
 
 int Glowica::klipPodGlowica() const {
-  const auto& klipy = nagranie_.projekt().info.klipy;
   const auto czas = rawTime();
-  if (klipy.size() <= 1 || !czas) return 0;
-  const std::int64_t tu = nagranie_.probka(*czas);
-  for (std::size_t i = 0; i < klipy.size(); ++i)
-    if (tu >= klipy[i].r0 && tu < klipy[i].r1) return static_cast<int>(i);
-  return static_cast<int>(klipy.size()) - 1;
+  return czas ? nagranie_.klip(nagranie_.probka(*czas)) : 0;
 }
 
 double Glowica::doKlatkiEdited(double x) const {

@@ -15,6 +15,7 @@
 #include "interface/model/kamery.h"
 #include "interface/model/luz.h"
 #include "interface/model/sciezki.h"
+#include "interface/model/tablice_kolorow.h"
 
 namespace muravel::interfejs {
 
@@ -61,10 +62,12 @@ class ModelEdytora {
   // Of a project with several recordings or tracks.
   Kamery kamery{nagranie, montaz, glowica, wybor, historia, otoczenie_};
   Sciezki sciezki{nagranie, otoczenie_};
+  TabliceKolorow tablice{nagranie, montaz, otoczenie_};
 
   DziennikOdsluchu dziennik{nagranie, montaz, glowica, historia};  // what was listened to
-  Zapis zapis{nagranie, montaz, glowica, kamery, sciezki, dziennik, otoczenie_};  // on the disk
-  Eksport eksport{nagranie, montaz, sciezki, dziennik, zapis, otoczenie_};        // as a file
+  Zapis zapis{nagranie, montaz,  glowica,  kamery,
+              sciezki,  tablice, dziennik, otoczenie_};                     // on the disk
+  Eksport eksport{nagranie, montaz, sciezki, dziennik, zapis, otoczenie_};  // as a file
 
   const ListaFragmentow& segments() const { return montaz.segments(); }
   const std::vector<std::string>& klipyBezMowy() const { return otwarty_.klipyBezMowy; }

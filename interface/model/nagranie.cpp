@@ -26,6 +26,14 @@ std::int64_t Nagranie::probka(double czas) const {
 
 std::int64_t Nagranie::dlugosc() const { return probka(analiza().duration); }
 
+int Nagranie::klip(std::int64_t probka) const {
+  const auto& klipy = projekt_.info.klipy;
+  if (klipy.size() < 2) return 0;
+  const auto ten = std::ranges::find_if(
+      klipy, [&](const KlipInfo& k) { return probka >= k.r0 && probka < k.r1; });
+  return static_cast<int>(std::min(ten, klipy.end() - 1) - klipy.begin());
+}
+
 bool Nagranie::ustawSiatke(double klatkiNaSekunde) {
   if (siatka_) return false;
   siatka_ = czas_klatki(klatkiNaSekunde, sampleRate());

@@ -25,6 +25,8 @@ class Nagranie {
   std::int64_t probka(double czas) const;  // the nearest
   double czas(std::int64_t probka) const { return static_cast<double>(probka) / sampleRate(); }
 
+  int klip(std::int64_t probka) const;  // which of the joined recordings
+
   // The frames of its video, set once. Without one every sample is as good.
   const std::optional<SiatkaKlatek>& siatka() const { return siatka_; }
   bool ustawSiatke(double klatkiNaSekunde);  // false: there was one, or it has none

@@ -9,12 +9,14 @@ namespace muravel::interfejs {
 using namespace std::chrono_literals;
 
 Zapis::Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, const Kamery& kamery,
-             const Sciezki& sciezki, const DziennikOdsluchu& dziennik, Otoczenie& otoczenie)
+             const Sciezki& sciezki, const TabliceKolorow& tablice,
+             const DziennikOdsluchu& dziennik, Otoczenie& otoczenie)
     : nagranie_(nagranie),
       montaz_(montaz),
       glowica_(glowica),
       kamery_(kamery),
       sciezki_(sciezki),
+      tablice_(tablice),
       dziennik_(dziennik),
       otoczenie_(otoczenie),
       stan_{Stan::zapisany, T("saved")} {
@@ -95,7 +97,7 @@ MontazDto Zapis::montazDto() const {
                 .playhead = glowica_.playhead(),
                 .review = dziennik_.odsluchTeraz(),
                 .sciezki = zapisany.sciezki,
-                .kolory = zapisany.kolory,
+                .kolory = tablice_.doZapisu(),
                 .przeniesione = stan.przeniesione->lista(),
                 .luz = stan.luzZastosowany,
                 .luzKonce = stan.mapaLuzu->luzKonce,

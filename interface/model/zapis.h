@@ -7,6 +7,7 @@
 #include "interface/model/dziennik_odsluchu.h"
 #include "interface/model/kamery.h"
 #include "interface/model/sciezki.h"
+#include "interface/model/tablice_kolorow.h"
 #include "interface/podstawy/kolej.h"
 
 namespace muravel::interfejs {
@@ -14,7 +15,8 @@ namespace muravel::interfejs {
 class Zapis {
  public:
   Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, const Kamery& kamery,
-        const Sciezki& sciezki, const DziennikOdsluchu& dziennik, Otoczenie& otoczenie);
+        const Sciezki& sciezki, const TabliceKolorow& tablice, const DziennikOdsluchu& dziennik,
+        Otoczenie& otoczenie);
   Zapis(const Zapis&) = delete;
   Zapis& operator=(const Zapis&) = delete;
   ~Zapis();  // what isn't saved yet is given to the core
@@ -48,6 +50,7 @@ class Zapis {
   const Glowica& glowica_;
   const Kamery& kamery_;
   const Sciezki& sciezki_;
+  const TabliceKolorow& tablice_;
   const DziennikOdsluchu& dziennik_;
   Otoczenie& otoczenie_;
 

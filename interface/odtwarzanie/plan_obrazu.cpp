@@ -24,8 +24,10 @@ void dodaj(std::vector<KawalekObrazu>& plan, KawalekObrazu nowy) {
 const std::vector<KawalekObrazu>& PlanObrazu::kawalki() const {
   const std::vector<UjecieDto> kamery =
       model_.kamery.maMulticam() ? model_.kamery.planPokazany() : std::vector<UjecieDto>{};
-  if (montaz_ != model_.montaz.wersja() || kamery != kamery_) {
+  const bool maObraz = model_.nagranie.media().maObraz;
+  if (montaz_ != model_.montaz.wersja() || maObraz != maObraz_ || kamery != kamery_) {
     montaz_ = model_.montaz.wersja();
+    maObraz_ = maObraz;
     kamery_ = kamery;
     std::vector<KawalekObrazu> nowe = policz();
     if (nowe != kawalki_ || !wersja_) wersja_ = nowaWersja();
@@ -75,6 +77,22 @@ std::vector<std::string> PlanObrazu::pliki() const {
   std::vector<std::string> wynik;
   for (const KawalekObrazu& k : kawalki())
     if (std::ranges::find(wynik, k.plik) == wynik.end()) wynik.push_back(k.plik);
+  return wynik;
+}
+
+std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, const KameraInfo& kamera) {
+  std::vector<KawalekObrazuDto> wynik;
+  const ListaFragmentow& segments = model.segments();
+  for (int i = 0; i < segments.size(); ++i) {
+    const Seg& seg = segments[i];
+    if (seg.cisza) continue;
+    const double od = model.nagranie.czas(seg.r0), x = segments.startKlipu(i);
+    const double poczatek = std::max(od, kamera.off);
+    double koniec = model.nagranie.czas(seg.r1);
+    if (kamera.trwanie > 0) koniec = std::min(koniec, kamera.off + kamera.s * kamera.trwanie);
+    if (poczatek < koniec)
+      wynik.push_back({x + poczatek - od, x + koniec - od, (poczatek - kamera.off) / kamera.s});
+  }
   return wynik;
 }
 

@@ -29,8 +29,12 @@ class PlanObrazu {
 
   const ModelEdytora& model_;
   mutable std::uint64_t montaz_ = 0, wersja_ = 0;  // what the pieces were made for; their own
+  mutable bool maObraz_ = false;
   mutable std::vector<UjecieDto> kamery_;
   mutable std::vector<KawalekObrazu> kawalki_;
 };
+
+// All that a camera has recorded of the edit, shown or not.
+std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, const KameraInfo& kamera);
 
 }  // namespace muravel::interfejs

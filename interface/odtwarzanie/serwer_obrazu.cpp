@@ -3,51 +3,65 @@
 #include "interface/bridge/wywolania.h"
 
 namespace muravel::interfejs {
-namespace {
 
-// The picture stays in the core's memory for as long as it is shown.
-QImage naObraz(KlatkaDto klatka) {
-  using Dane = decltype(klatka.dane);
-  const auto szerokosc = static_cast<int>(klatka.szerokosc),
-             wysokosc = static_cast<int>(klatka.wysokosc);
-  auto* const dane = new Dane(std::move(klatka.dane));
-  return {dane->data(),
-          szerokosc,
-          wysokosc,
-          4 * szerokosc,
-          QImage::Format_RGB32,
-          [](void* d) { delete static_cast<Dane*>(d); },
-          dane};
+// At the end of the edit its last picture stays.
+double SerwerObrazu::naOsi(double czas) const {
+  return std::min(czas, std::max(model_.segments().editedDuration() - 0.04, 0.0));
 }
 
-}  // namespace
-
-SerwerObrazu::~SerwerObrazu() {
-  if (otwarty_) std::ignore = rdzen::obrazZamknij(Zycie::procesu());
+bool SerwerObrazu::pusto(double czas) const {
+  const KawalekObrazu* const kawalek = plan_.pod(naOsi(czas));
+  if (!kawalek || model_.kamery.czernKamer()) return true;
+  const auto film = filmy_.find(kawalek->plik);
+  return film != filmy_.end() && film->second.bezObrazu();
 }
 
-QCoro::Task<> SerwerObrazu::otworz(std::string plik, int szerokosc, int obrot) {
-  co_await rdzen::obrazOtworz(zycie_, plik,
-                              OpcjeObrazu{static_cast<std::uint32_t>(szerokosc), obrot});
-  otwarty_ = true;
+void SerwerObrazu::ustawJakosc(JakoscPodgladu jakosc) {
+  if (std::exchange(jakosc_, jakosc) == jakosc) return;
+  filmy_.clear();
+  pokazana_ = {};
   wyslanyPlan_ = 0;
 }
 
-bool SerwerObrazu::pokaz(double czas, Odtwarzanie::Bieg bieg) {
-  if (!otwarty_) return false;
-  if (const std::uint64_t plan = plan_.wersja(); std::exchange(wyslanyPlan_, plan) != plan) {
+void SerwerObrazu::przygotujFilmy() {
+  const std::uint64_t plan = plan_.wersja(), kolory = model_.tablice.wersja();
+  const int kamer = model_.kamery.ile();
+  if (plan == wyslanyPlan_ && kolory == wyslaneKolory_ && kamer == kamer_) return;
+  wyslanyPlan_ = plan;
+  wyslaneKolory_ = kolory;
+  kamer_ = kamer;
+  pokazana_ = {};
+
+  const auto otworz = [&](const std::string& plik) {
+    filmy_.try_emplace(plik, plik,
+                       Film::Opcje{.dzielnik = static_cast<int>(jakosc_), .najmniej = 640});
+  };
+  for (const std::string& plik : plan_.pliki()) otworz(plik);
+  if (model_.kamery.maMulticam())  // a key shows any of them at once
+    for (const KameraInfo& kamera : model_.kamery.listaKamer())
+      if (!kamera.sciezka.empty()) otworz(kamera.sciezka);
+
+  const std::vector<KolorObrazuDto> barwy = model_.tablice.zakresy();
+  for (auto& [plik, film] : filmy_) {
     std::vector<KawalekObrazuDto> kawalki;
     for (const KawalekObrazu& k : plan_.kawalki())
-      kawalki.push_back({k.poczatek, k.koniec, k.zrodlo});
-    rdzen::obrazPlan(kawalki);
-    czas_ = -1;
+      if (k.plik == plik) kawalki.push_back({k.poczatek, k.koniec, k.zrodlo});
+    film.ustaw(std::move(kawalki), barwy);
   }
-  rdzen::obrazGlowica({czas, bieg.gra, bieg.tempo});
-  const std::optional<double> jest = rdzen::obrazKlatkaOs(czas);
-  if (!jest || *jest == czas_) return false;
-  std::optional<KlatkaDto> klatka = rdzen::obrazKlatkaDane();
-  if (!klatka) return false;
-  czas_ = *jest;
+}
+
+bool SerwerObrazu::pokaz(double czas, Odtwarzanie::Bieg bieg) {
+  przygotujFilmy();
+  czas = naOsi(czas);
+  rdzen::filmyGlowica({czas, bieg.gra, bieg.tempo});
+  const KawalekObrazu* const kawalek = plan_.pod(czas);
+  const Film* const film = kawalek ? &filmy_.at(kawalek->plik) : nullptr;
+  czeka_ = film && !film->gotowy(czas) && !film->bezObrazu();
+  // The newest picture of another film is an old one.
+  if (!film || (czeka_ && film != pokazana_.film)) return false;
+  std::optional<KlatkaDto> klatka = film->klatka(czas);
+  if (!klatka || pokazana_ == Pokazana{film, klatka->czas}) return false;
+  pokazana_ = {film, klatka->czas};
   obraz_ = naObraz(std::move(*klatka));
   return true;
 }

@@ -7,6 +7,7 @@ namespace muravel::interfejs {
 
 namespace srodowisko {
 inline const Zmienna analizuj{"MURAVEL_ANALIZUJ"};             // "a.mp4;b.wav": analyse these
+inline const Zmienna bezKafelkow{"MURAVEL_BEZ_KAFELKOW"};      // "1": no camera tiles
 inline const Zmienna cicho{"MURAVEL_CICHO"};                   // "1": playback makes no sound
 inline const Zmienna debug{"MURAVEL_DEBUG"};                   // "1": diagnostic lines on stdout
 inline const Zmienna dobor{"MURAVEL_DOBOR"};                   // "1": measure the graphics cards

@@ -297,6 +297,29 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"deselect", "odznacz"},
     {"delete selected", "usuń zaznaczone"},
 
+    // The picture and the cameras
+    {"Full", "Pełna"},
+    {"Half", "Połowa"},
+    {"Quarter", "Ćwiartka"},
+    {"preview decoding resolution", "rozdzielczość podglądu"},
+    {"{0}×{1} · {2} fps · preview decoding resolution; lower values reduce CPU usage",
+     "{0}×{1}, {2} kl./s. Rozdzielczość podglądu: mniejsza odciąża procesor"},
+    {"color lookup table for the entire video clip under the playhead",
+     "tablica kolorów (LUT) całego klipu, który jest pod głowicą"},
+    {"color", "kolor"},
+    {"unchanged", "bez zmian"},
+    {"load LUT (.cube)", "wczytaj LUT (.cube)"},
+    {"Color lookup table for “{0}”", "Tablica kolorów dla „{0}”"},
+    {"Camera follows the speaker", "Kamera za mówcą"},
+    {"Recut the cameras from the sound: whoever speaks is on screen. Keys 1 to 9 switch by hand.",
+     "Zmontuj kamery według dźwięku: na ekranie jest ten, kto mówi. Klawisze od 1 do 9 przełączają "
+     "ręcznie."},
+    {"Restore the program's camera choice", "Przywróć kamery wybrane przez program"},
+    {"Camera {0}. Click or press {0} to show it.",
+     "Kamera {0}. Kliknij albo naciśnij {0}, żeby ją pokazać."},
+    {"Wide shot, everyone in frame", "Plan szeroki, wszyscy w kadrze"},
+    {"Microphones of people in this shot", "Mikrofony osób w tym ujęciu"},
+
     // Questions over the editor
     {"back to the main menu?", "wrócić do menu głównego?"},
     {"the project saves automatically, nothing is lost",

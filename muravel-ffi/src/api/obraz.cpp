@@ -1,5 +1,7 @@
 #include "muravel-ffi/src/api/obraz.h"
 
+#include <algorithm>
+#include <map>
 #include <mutex>
 
 #include "muravel-ffi/src/api/silnik.h"
@@ -56,6 +58,65 @@ Ekran& ekran() {
   return ekran;
 }
 
+// Films that are open at the same time, by their numbers.
+class Filmy {
+ public:
+  using Film = std::shared_ptr<SerwerKlatek>;
+
+  std::uint32_t dodaj(Film film, bool dodatkowy) {
+    const std::lock_guard blokada(blokada_);
+    filmy_.emplace(++ostatni_, Otwarty{std::move(film), dodatkowy});
+    return ostatni_;
+  }
+
+  void usun(std::uint32_t numer) {
+    std::unique_lock blokada(blokada_);
+    const auto usuniety = filmy_.extract(numer);
+    blokada.unlock();  // it ends its work outside
+  }
+
+  Film znajdz(std::uint32_t numer) const {
+    const std::lock_guard blokada(blokada_);
+    const auto film = filmy_.find(numer);
+    return film == filmy_.end() ? nullptr : film->second.film;
+  }
+
+  void ustaw_glowice(const GlowicaObrazu& glowica) const {
+    const std::lock_guard blokada(blokada_);
+    for (const auto& [numer, otwarty] : filmy_)
+      otwarty.film->ustaw_glowice(glowica.czas, glowica.gra, glowica.tempo);
+  }
+
+  bool gotowe(double czas) const {
+    const std::lock_guard blokada(blokada_);
+    return std::ranges::all_of(
+        filmy_, [&](const auto& f) { return f.second.dodatkowy || f.second.film->gotowa(czas); });
+  }
+
+ private:
+  struct Otwarty {
+    Film film;
+    bool dodatkowy;
+  };
+
+  mutable std::mutex blokada_;
+  std::map<std::uint32_t, Otwarty> filmy_;
+  std::uint32_t ostatni_ = 0;
+};
+
+Filmy& filmy() {
+  static auto& filmy = *new Filmy;
+  return filmy;
+}
+
+KlatkaDto dla_ekranu(const KlatkaPodgladu& klatka) {
+  const PikseleObrazu dane = piksele(klatka.obraz);
+  return {.czas = klatka.czas,
+          .szerokosc = static_cast<std::uint32_t>(dane.szerokosc),
+          .wysokosc = static_cast<std::uint32_t>(dane.wysokosc),
+          .dane = {dane.wlasciciel, dane.bajty}};
+}
+
 }  // namespace
 
 ObrazDto obraz_otworz(std::filesystem::path plik, OpcjeObrazu opcje) {
@@ -87,12 +148,7 @@ std::optional<double> obraz_klatka_os(double czas) { return ekran().wybierz(czas
 
 std::optional<KlatkaDto> obraz_klatka_dane() {
   const auto klatka = ekran().wybrana();
-  if (!klatka) return std::nullopt;
-  const PikseleObrazu dane = piksele(klatka->obraz);
-  return KlatkaDto{.czas = klatka->czas,
-                   .szerokosc = static_cast<std::uint32_t>(dane.szerokosc),
-                   .wysokosc = static_cast<std::uint32_t>(dane.wysokosc),
-                   .dane = {dane.wlasciciel, dane.bajty}};
+  return klatka ? std::optional(dla_ekranu(*klatka)) : std::nullopt;
 }
 
 std::vector<std::uint64_t> obraz_liczniki() {
@@ -102,7 +158,35 @@ std::vector<std::uint64_t> obraz_liczniki() {
   return {liczniki.zdekodowane, liczniki.skoki, liczniki.trzymane};
 }
 
-bool obraz_gotowy(double czas) { return ekran().gotowy(czas); }
+std::uint32_t film_otworz(std::filesystem::path plik, OpcjeObrazu opcje, bool dodatkowy) {
+  return filmy().dodaj(
+      std::make_shared<SerwerKlatek>(plik, opcje.szerokosc, opcje.obrot, brak_dzwieku), dodatkowy);
+}
+
+void film_zamknij(std::uint32_t film) { filmy().usun(film); }
+
+void film_plan(std::uint32_t film, std::vector<KawalekObrazuDto> kawalki,
+               std::vector<KolorObrazuDto> kolory) {
+  const auto otwarty = filmy().znajdz(film);
+  if (!otwarty) return;
+  otwarty->ustaw_plan(std::move(kawalki));
+  otwarty->ustaw_kolory(std::move(kolory));
+}
+
+std::optional<KlatkaDto> film_klatka(std::uint32_t film, double czas) {
+  const auto otwarty = filmy().znajdz(film);
+  const auto klatka = otwarty ? otwarty->klatka(czas) : std::nullopt;
+  return klatka ? std::optional(dla_ekranu(*klatka)) : std::nullopt;
+}
+
+bool film_gotowy(std::uint32_t film, double czas) {
+  const auto otwarty = filmy().znajdz(film);
+  return !otwarty || otwarty->gotowa(czas);
+}
+
+void filmy_glowica(GlowicaObrazu glowica) { filmy().ustaw_glowice(glowica); }
+
+bool obraz_gotowy(double czas) { return ekran().gotowy(czas) && filmy().gotowe(czas); }
 
 WynikTablicy wchlon_lut(IdProjektu id, std::filesystem::path tablica) {
   return wchlon_tablice(id.tekst, tablica);

@@ -1,9 +1,10 @@
-// The picture in the editor. One film is open at a time; without one, nothing is shown and the
-// commands do nothing.
+// The picture in the editor.
 #pragma once
 #include "muravel-ffi/src/bridge/strumien.h"
 
 namespace muravel::api {
+
+// --- One film at a time. Without one, nothing is shown and the commands do nothing
 
 ObrazDto obraz_otworz(std::filesystem::path plik, OpcjeObrazu opcje);
 void obraz_zamknij();
@@ -17,6 +18,20 @@ void obraz_glowica(GlowicaObrazu glowica);
 std::optional<double> obraz_klatka_os(double czas);
 std::optional<KlatkaDto> obraz_klatka_dane();
 std::vector<std::uint64_t> obraz_liczniki();  // decoded, jumps, held
+
+// --- Several at once, for edits of several recordings: each decodes ahead what the edit shows of
+// it
+
+// Playing doesn't wait for the pictures of an additional film. The others do nothing for a number
+// that isn't open.
+std::uint32_t film_otworz(std::filesystem::path plik, OpcjeObrazu opcje, bool dodatkowy);
+void film_zamknij(std::uint32_t film);
+void film_plan(std::uint32_t film, std::vector<KawalekObrazuDto> kawalki,
+               std::vector<KolorObrazuDto> kolory);
+// What is seen then; until that is decoded, the film's newest picture.
+std::optional<KlatkaDto> film_klatka(std::uint32_t film, double czas);
+bool film_gotowy(std::uint32_t film, double czas);  // it is decoded, or there is nothing to see
+void filmy_glowica(GlowicaObrazu glowica);
 
 // Whether playing could begin there: nothing that should be seen is missing. For the engine.
 bool obraz_gotowy(double czas);

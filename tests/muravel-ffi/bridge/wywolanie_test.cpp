@@ -166,7 +166,7 @@ TEST(Most, AGrownBufferKeepsItsBytesAndAddsZeros) {
 TEST(Most, RandomBytesAsArgumentsDoNoHarm) {
   Skrzynka skrzynka;
   std::mt19937 los(1);
-  for (int numer = 0; numer <= 106; ++numer) {
+  for (int numer = 0; numer <= 112; ++numer) {
     for (int proba = 0; proba < 300; ++proba) {
       // Mostly small values: counts that seem right get far into the arguments.
       Bajty argumenty(1 + los() % 200);

@@ -1,0 +1,36 @@
+// What every camera sees at the playhead, beside the picture: a column of small live pictures, and
+// the switch that lets the cameras follow whoever speaks.
+#pragma once
+#include "interface/kontrolki/przyciski.h"
+#include "interface/model/model_edytora.h"
+
+namespace muravel::interfejs {
+
+class KafelkiKamer : public QWidget {
+ public:
+  static constexpr int szerokosc = 212;
+
+  KafelkiKamer(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
+
+  void klatka();  // once a frame, while they are seen
+
+ protected:
+  void showEvent(QShowEvent* zdarzenie) override;
+  void hideEvent(QHideEvent* zdarzenie) override;
+  void resizeEvent(QResizeEvent* zdarzenie) override;
+
+ private:
+  class Kafelek;
+
+  void odswiez();
+  void ustawWysokosci();
+
+  ModelEdytora& model_;
+  MurvButton* zaMowca_;
+  MurvButton* przywroc_;
+  QWidget* lista_;
+  std::vector<Kafelek*> kafelki_;
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs

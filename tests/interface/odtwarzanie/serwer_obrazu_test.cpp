@@ -1,0 +1,99 @@
+#include "interface/odtwarzanie/serwer_obrazu.h"
+
+#include "interface/model/projekt_probny.h"
+#include "interface/poczekaj.h"
+#include "interface/rdzen_probny.h"
+#include "katalog_probny.h"
+#include "muravel-core/media/polecenia.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+// Two joined recordings of 4 seconds at 25 frames a second. Their frames are grey: the first one's
+// from 20 up by their number, the second one's from 120.
+struct SerwerObrazuTest : testing::Test {
+  SerwerObrazuTest() {
+    uruchomRdzenProbny();
+    for (const auto& [plik, szary] : {std::pair(a, 20), {b, 120}})
+      ffmpeg(fmt::format("-f lavfi -i \"color=s=96x64:r=25:d=4,format=gray,geq=lum='{}+N'\" "
+                         "-pix_fmt bgr24 -c:v libx264rgb -preset ultrafast -qp 0",
+                         szary),
+             plik);
+  }
+
+  ProjektOtwarty projekt(std::vector<Seg> fragmenty) const {
+    ProjektOtwarty projekt =
+        projektProbny({.fragmenty = std::move(fragmenty),
+                       .klipy = {{"a", a.string(), 0, 4000}, {"b", b.string(), 4000, 8000}}});
+    projekt.zrodlo = a.string();
+    return projekt;
+  }
+
+  // The grey that is seen there; -1 for black, -2 when nothing comes.
+  int szary(SerwerObrazu& serwer, double czas) {
+    for (int i = 0; i < 1000; ++i) {
+      serwer.pokaz(czas, {});
+      if (serwer.pusto(czas)) return -1;
+      if (!serwer.czeka()) return qBlue(serwer.obraz().pixel(40, 30));
+      poczekaj(uplyw(zycie, 5ms));
+    }
+    return -2;
+  }
+
+  const KatalogProbny katalog;
+  const std::filesystem::path a = katalog / "a.mov", b = katalog / "b.mov";
+  Zycie zycie;
+};
+
+TEST_F(SerwerObrazuTest, EveryMomentShowsItsOwnRecording) {
+  ModelEdytora model(projekt({{5000, 6000}, {0, 500, true}, {1000, 2000}, {3500, 4500}}));
+  SerwerObrazu serwer(model);
+  EXPECT_EQ(szary(serwer, 0), -1);  // nobody knows yet that there is a picture
+  model.poznajMedia({.trwanie = 8, .wideo = true});
+
+  EXPECT_NEAR(szary(serwer, 0.02), 145, 1);
+  EXPECT_EQ(szary(serwer, 1.2), -1);  // inserted silence
+  EXPECT_NEAR(szary(serwer, 1.52), 45, 1);
+  EXPECT_NEAR(szary(serwer, 2.98), 119, 1);  // one piece with a border between the recordings
+  EXPECT_NEAR(szary(serwer, 3.02), 120, 1);
+  EXPECT_NEAR(szary(serwer, 3.5), 131, 1);  // the end of the edit
+  EXPECT_NEAR(szary(serwer, 0.02), 145, 1);
+
+  model.edycja.split(0.5);
+  serwer.ustawJakosc(JakoscPodgladu::pelna);
+  EXPECT_NEAR(szary(serwer, 0.7), 162, 1);
+}
+
+TEST_F(SerwerObrazuTest, AMissingRecordingIsBlackAndTheOthersGoOn) {
+  std::filesystem::remove(b);
+  ModelEdytora model(projekt({{0, 8000}}));
+  model.poznajMedia({.trwanie = 8, .wideo = true});
+  std::string blad;
+  ustawOdbiorceBledow({[&](const BladDoPokazania& b) { blad = b.tekst(); }, {}});
+  SerwerObrazu serwer(model);
+  EXPECT_NEAR(szary(serwer, 1), 45, 1);
+  EXPECT_EQ(szary(serwer, 5), -1);
+  ustawOdbiorceBledow({});
+  EXPECT_NE(blad, "");
+}
+
+TEST_F(SerwerObrazuTest, AColourTableCoversItsRecordingAlone) {
+  ModelEdytora model(projekt({{5000, 6000}, {6500, 7000}, {0, 500, true}, {3500, 4500}}));
+  const Podstawa<funkcje::wchlon_lut> wchlanianie{[](IdProjektu, std::filesystem::path plik) {
+    return plik == "zla.cube" ? WynikTablicy{.blad = BladTablicy{"“{0}” is none", {"zla"}}}
+                              : WynikTablicy{.nazwa = "zimne.cube"};
+  }};
+  model.tablice.ustaw(1, "x/zimne.cube");
+  EXPECT_THROW(model.tablice.ustaw(1, "zla.cube"), BladDoPokazania);
+  EXPECT_THAT(model.tablice.zakresy(),
+              testing::ElementsAre(KolorObrazuDto{0, 1.5, "kolory/zimne.cube"}));
+  model.edycja.split(0.5);
+  EXPECT_EQ(model.tablice.zakresy().size(), 1);
+  model.tablice.usun(1);
+  EXPECT_TRUE(model.tablice.zakresy().empty());
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
