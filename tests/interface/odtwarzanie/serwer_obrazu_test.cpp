@@ -25,8 +25,8 @@ struct SerwerObrazuTest : testing::Test {
 
   ProjektOtwarty projekt(std::vector<Seg> fragmenty) const {
     ProjektOtwarty projekt =
-        projektProbny({.fragmenty = std::move(fragmenty),
-                       .klipy = {{"a", a.string(), 0, 4000}, {"b", b.string(), 4000, 8000}}});
+        projektProbny({.klipy = {{"a", a.string(), 0, 4000}, {"b", b.string(), 4000, 8000}},
+                       .montaz = MontazDto{.segments = std::move(fragmenty)}});
     projekt.zrodlo = a.string();
     return projekt;
   }
