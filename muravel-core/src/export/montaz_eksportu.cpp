@@ -46,7 +46,8 @@ std::optional<ElementOsi> pokrycie_kamery(const MontazEksportu& montaz, std::siz
   if (kamera == 0) return ElementOsi{{}, 0, poczatek, koniec, odcinek.pozycja};
 
   const ZrodloEksportu& plik = montaz.zrodla[kamera];
-  const ZasiegOsi nagrane = zakres_na_osi(plik.opis.trwanie, plik.mapa, montaz.probkowanie, koniec);
+  const ZasiegOsi nagrane = zakres_na_osi(plik.opis.trwanie, plik.mapa.pliku(plik.poczatek()),
+                                          montaz.probkowanie, koniec);
   const std::int64_t od = std::max(nagrane.poczatek, poczatek);
   if (nagrane.koniec <= od) return std::nullopt;
   const auto hz = static_cast<double>(montaz.probkowanie);
@@ -95,12 +96,13 @@ void Sekwencja::zbierz_uzycie(const MontazEksportu& montaz) {
     const std::int64_t od = klip.w_nagraniu(), koniec = od + klip.dlugosc();
     for (const auto& [nr, ostatnia] :
          {std::pair{klip.indeks, klip.wyjscie}, {klip.zrodlo_dzwieku(), koniec}}) {
-      zrodla[nr].trwanie = std::max(zrodla[nr].trwanie, sekundy(ostatnia));
+      zrodla[nr].trwanie =
+          std::max(zrodla[nr].trwanie, montaz.zrodla[nr].w_pliku(sekundy(ostatnia)));
       zmiesc(zrodla[nr], klip);
     }
     for (std::size_t i = 0; i < zewnetrzne.size(); ++i)
       if (const auto czas = montaz.zewnetrzne[i].czas(od, koniec, probkowanie_))
-        zmiesc(zewnetrzne[i], klip, *czas);
+        zmiesc(zewnetrzne[i], klip, montaz.zewnetrzne[i].w_pliku(*czas));
   }
   if (!montaz.wiele_kamer()) return;
   for (const OdcinekCiagly& odcinek : odcinki_ciagle(montaz))

@@ -82,9 +82,9 @@ std::optional<double> ZrodloEksportu::czas(std::int64_t od, std::int64_t koniec,
   const auto wlasny = [&](std::int64_t probka) {
     return mapa.wlasny(static_cast<double>(probka) / static_cast<double>(tempo));
   };
-  const double poczatek = wlasny(od);
-  if (!(poczatek >= 0 && opis.trwanie >= wlasny(koniec))) return std::nullopt;
-  return poczatek;
+  const double czas = wlasny(od);
+  if (!(w_pliku(czas) >= 0 && opis.trwanie >= w_pliku(wlasny(koniec)))) return std::nullopt;
+  return czas;
 }
 
 OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t tempo) {

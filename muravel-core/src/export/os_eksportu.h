@@ -61,6 +61,9 @@ struct ZrodloEksportu {
 
   // Its own time at the main recording's sample `od`, if it recorded everything up to `koniec`.
   std::optional<double> czas(std::int64_t od, std::int64_t koniec, std::uint64_t tempo) const;
+  // Its own time begins with its sound, which may be later than its file.
+  double poczatek() const { return opis.dzwiek.empty() ? 0 : opis.dzwiek.front().poczatek; }
+  double w_pliku(double czas) const { return poczatek() + czas; }
 };
 
 OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t tempo);

@@ -29,7 +29,7 @@ class Ukladanie {
  private:
   struct Miejsce {
     std::size_t plik;
-    double czas;  // seconds of that file
+    double czas;  // its own
   };
 
   void zbierz_pliki() {
@@ -134,7 +134,8 @@ class Ukladanie {
   void dodaj(SciezkaFcp7& sciezka, const ElementOsi& element, const Miejsce& miejsce,
              PozycjaFcp7 pozycja) const {
     pozycja.plik = miejsce.plik;
-    pozycja.klatki = sekwencja_.klatki(element, miejsce.czas, 0, uklad_.pliki[miejsce.plik].klatek);
+    const PlikFcp7& plik = uklad_.pliki[miejsce.plik];
+    pozycja.klatki = sekwencja_.klatki(element, plik.zrodlo.w_pliku(miejsce.czas), 0, plik.klatek);
     if (pozycja.klatki.dlugosc() > 0) sciezka.pozycje.push_back(std::move(pozycja));
   }
 

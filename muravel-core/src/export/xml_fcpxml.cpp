@@ -311,8 +311,8 @@ Klipy DokumentFcpxml::dzwiek_zewnetrzny(std::size_t nr, std::size_t strumien) co
     const auto wejscie = plik.czas(od, od + klip.dlugosc(), montaz_.probkowanie);
     if (!wejscie) continue;
     // Exact to the sample: the recorder has no frames.
-    const auto probka =
-        nasycona<std::int64_t>(polowa_od_zera(czestotliwosc * (*wejscie + zegar(plik.opis))));
+    const auto probka = nasycona<std::int64_t>(
+        polowa_od_zera(czestotliwosc * (plik.w_pliku(*wejscie) + zegar(plik.opis))));
     dodaj_dzwiek(klipy, fmt::format("{} {}", nazwa_bez_rozszerzenia(plik), i + 1),
                  klatki(klip, 0, od), fmt::format("{}/{}s", probka, czestotliwosc), !plik.wylaczone,
                  tresc);
@@ -355,7 +355,8 @@ Xml DokumentFcpxml::audio(const Zasob& zasob, const OpisMediow& opis, std::size_
 
 KlatkiElementu DokumentFcpxml::klatki(const ElementOsi& element, std::size_t zrodlo,
                                       std::int64_t wejscie) const {
-  const double czas = sekwencja_.sekundy(wejscie) + zegar(montaz_.zrodla[zrodlo].opis);
+  const ZrodloEksportu& plik = montaz_.zrodla[zrodlo];
+  const double czas = plik.w_pliku(sekwencja_.sekundy(wejscie)) + zegar(plik.opis);
   return sekwencja_.klatki(element, czas, zrodla_[zrodlo].od, zrodla_[zrodlo].koniec);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "synchro/kamery.h"
+#include "synchro/na_osi.h"
 #include "synchro/plan_kamer.h"
 #include "wspolne/slyszalne.h"
 #include "wspolne/tekst.h"
@@ -49,7 +50,8 @@ MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz&
     const PlikSynchro& plik = (*projekt.synchro)[i];
     const auto mapa = mapa_czasu(plik);
     if (!mapa) continue;
-    ZrodloEksportu zrodlo{.sciezka = sciezki[i], .opis = sonduj(sciezki[i]), .mapa = *mapa};
+    ZrodloEksportu zrodlo{
+        .sciezka = sciezki[i], .opis = sonduj_z_dlugoscia(sciezki[i]), .mapa = *mapa};
     const bool cichy = wyciszony(montaz, i);
     if (zrodlo.opis.obraz) (plik.obraz ? material.kamery : dalsze_kamery).push_back(zrodlo);
     if (plik.obraz) {

@@ -36,11 +36,19 @@ std::optional<std::uint16_t> bity_pcm(std::string kodek) {
   return liczba_z_tekstu<std::uint16_t>(kodek);
 }
 
-StrumienAudio opisz_dzwiek(const AVStream& strumien, std::size_t numer) {
+double poczatek(const AVFormatContext& wejscie, const AVStream& strumien) {
+  if (strumien.start_time == AV_NOPTS_VALUE || wejscie.start_time == AV_NOPTS_VALUE) return 0;
+  return double(strumien.start_time) * av_q2d(strumien.time_base) -
+         double(wejscie.start_time) / AV_TIME_BASE;
+}
+
+StrumienAudio opisz_dzwiek(const AVFormatContext& wejscie, const AVStream& strumien,
+                           std::size_t numer) {
   const AVCodecParameters& parametry = *strumien.codecpar;
   const std::string kodek = avcodec_get_name(parametry.codec_id);
   return {.indeks = strumien.index,
           .numer = static_cast<std::uint32_t>(numer),
+          .poczatek = poczatek(wejscie, strumien),
           .kodek = nazwa_kodeka(parametry),
           .czestotliwosc = static_cast<std::uint32_t>(parametry.sample_rate),
           .kanalow = static_cast<std::uint16_t>(parametry.ch_layout.nb_channels),
@@ -199,7 +207,7 @@ OpisMediow opisz_sciezki(const std::filesystem::path& plik, const AVFormatContex
   for (const AVStream* strumien : std::span(wejscie.streams, wejscie.nb_streams)) {
     if (strumien->codecpar->codec_type != AVMEDIA_TYPE_AUDIO) continue;
     if (da_sie_dekodowac(*strumien)) {
-      opis.dzwiek.push_back(opisz_dzwiek(*strumien, opis.dzwiek.size() + 1));
+      opis.dzwiek.push_back(opisz_dzwiek(wejscie, *strumien, opis.dzwiek.size() + 1));
     } else if (!nieznany_kodek) {
       nieznany_kodek = nazwa_kodeka(*strumien->codecpar);
     }
@@ -209,6 +217,7 @@ OpisMediow opisz_sciezki(const std::filesystem::path& plik, const AVFormatContex
   if (opis.dzwiek.empty()) throw BladMediow::bez_dzwieku(plik);
 
   opis.trwanie = static_cast<double>(std::max<std::int64_t>(wejscie.duration, 0)) / AV_TIME_BASE;
+  opis.zgadniete = wejscie.duration_estimation_method == AVFMT_DURATION_FROM_BITRATE;
   return opis;
 }
 

@@ -16,6 +16,7 @@ namespace muravel {
 struct StrumienAudio {
   std::int32_t indeks = 0;  // of the stream in its file: what the decoder takes
   std::uint32_t numer = 1;  // among the tracks that can be decoded
+  double poczatek = 0;      // seconds into the file: pictures may begin before
   std::string kodek;        // as people know it: "AAC"
   std::uint32_t czestotliwosc = 0;
   std::uint16_t kanalow = 0;
@@ -54,6 +55,7 @@ struct OpisMediow {
   std::optional<Timecode> timecode;      // from the "timecode" tag,
   std::optional<Timecode> timecode_xmp;  // or else from an editing program's metadata
   double trwanie = 0;                    // seconds; 0 when unknown
+  bool zgadniete = false;                // the length follows from the file's size: it may be off
   double przesuniecie = 0;               // przesuniecie_edit_listy
 
   friend bool operator==(const OpisMediow&, const OpisMediow&) = default;

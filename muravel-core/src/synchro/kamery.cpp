@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
-#include "media/blad_mediow.h"
 #include "synchro/mapa_czasu.h"
+#include "synchro/na_osi.h"
+#include "wspolne/blad.h"
 
 namespace muravel {
 namespace {
@@ -11,8 +12,8 @@ namespace {
 std::optional<OpisMediow> opis(const PlikSynchro& plik) {
   if (!plik.sciezka) return std::nullopt;
   try {
-    return sonduj(*plik.sciezka);
-  } catch (const BladMediow&) {
+    return sonduj_z_dlugoscia(*plik.sciezka);
+  } catch (const Blad&) {
     return std::nullopt;
   }
 }

@@ -13,6 +13,8 @@ struct MapaCzasu {
 
   double wlasny(double na_osi) const { return (na_osi - off) / s; }
   double na_osi(double wlasny) const { return off + s * wlasny; }
+  // The same for a file in which the recording begins so many seconds later.
+  MapaCzasu pliku(double poczatek) const { return {off - s * poczatek, s}; }
   // Clocks of real recorders differ by a few millionths, and no shoot takes years.
   bool sensowna() const;
 };

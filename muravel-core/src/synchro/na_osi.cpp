@@ -59,7 +59,7 @@ Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
   const auto obraz = std::ranges::find(pliki, true, &PlikSynchro::obraz);
   if (obraz == pliki.end()) throw Blad(teksty_bledow::za_malo_do_synchronizacji);
   nr_odniesienia_ = obraz - pliki.begin();
-  for (const fs::path& zrodlo : nagrania.zrodla) opisy_.push_back(sonduj(zrodlo));
+  for (const fs::path& zrodlo : nagrania.zrodla) opisy_.push_back(sonduj_z_dlugoscia(zrodlo));
   odniesienie_ = wav_do_synchro(nagrania.zrodla[nr_odniesienia_], opisy_[nr_odniesienia_]);
   const CzytnikWav dzwiek(odniesienie_);
   czestotliwosc_ = dzwiek.czestotliwosc();
@@ -126,11 +126,14 @@ void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
 SciezkaNaOsi Ukladanie::uloz(std::size_t nr) const {
   const fs::path plik = plik_na_osi(nr);
   if (!gotowy(plik)) zapisz(nr, plik);
+  const OpisMediow& opis = opisy_[nr];
   return {.nazwa = nagrania_.pliki[nr].nazwa,
           .plik = plik,
           .trackID = sciezka_dzwieku(nr),
           .doCiecia = nagrania_.pliki[nr].doCiecia,
-          .wideo = opisy_[nr].obraz.has_value()};
+          .wideo = opis.obraz.has_value(),
+          .zasieg = zakres_na_osi(opis.trwanie - opis.dzwiek.front().poczatek,
+                                  *mapa(nagrania_.pliki[nr]), czestotliwosc(), ramek_)};
 }
 
 }  // namespace
@@ -156,6 +159,15 @@ UlozenieNaOsi uloz_projekt_na_osi(const Projekt& projekt) {
                               .zrodla = pliki_synchro_projektu(projekt),
                               .wypelnij_dziury = projekt.wypelnijDziury.value_or(true),
                               .probek = projekt.probekOsi});
+}
+
+OpisMediow sonduj_z_dlugoscia(const fs::path& zrodlo) {
+  OpisMediow opis = sonduj(zrodlo);
+  if (opis.trwanie > 0 && !opis.zgadniete) return opis;
+  const NaglowekWav dzwiek = naglowek_wav(wav_do_synchro(zrodlo, opis));
+  opis.trwanie =
+      opis.dzwiek.front().poczatek + double(dzwiek.ramek()) / std::max(dzwiek.czestotliwosc, 1U);
+  return opis;
 }
 
 fs::path wav_do_synchro(const fs::path& zrodlo, const OpisMediow& opis) {

@@ -11,6 +11,7 @@
 
 #include "media/sonda.h"
 #include "project/rekordy.h"
+#include "synchro/mapa_czasu.h"
 
 namespace muravel {
 
@@ -28,6 +29,7 @@ struct SciezkaNaOsi {
   std::int32_t trackID = 0;
   bool doCiecia = false;
   bool wideo = false;
+  ZasiegOsi zasieg;  // where the recorder ran
 };
 
 struct UlozenieNaOsi {
@@ -43,6 +45,10 @@ UlozenieNaOsi uloz_sciezki_na_osi(const NagraniaDoOsi& nagrania,
 
 // As the project was made.
 UlozenieNaOsi uloz_projekt_na_osi(const Projekt& projekt);
+
+// What `sonduj` tells. Recordings that were written live don't know how long they are: then it's as
+// long as what was decoded.
+OpisMediow sonduj_z_dlugoscia(const std::filesystem::path& zrodlo);
 
 // The sound that a recording is lined up by: its main track, decoded into the work folder.
 std::filesystem::path wav_do_synchro(const std::filesystem::path& zrodlo, const OpisMediow& opis);

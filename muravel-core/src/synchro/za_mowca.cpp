@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <utility>
 
 #include "audio/wav.h"
 #include "support/liczenie.h"
@@ -28,54 +29,92 @@ float dno(std::vector<float> wartosci) {
 
 // --- Loudness curves
 
-std::vector<float> glosnosc(const std::filesystem::path& wav) {
+// Decibels over time. The recorder ran from step `od` to `ku`; elsewhere another one may stand in.
+struct Krzywa {
+  std::vector<float> glosnosc;
+  std::size_t od = 0, ku = 0;
+};
+
+Krzywa krzywa_glosnosci(const SciezkaNaOsi& sciezka) {
   constexpr float cyfrowa_cisza = -100;
-  CzytnikWav dzwiek(wav);
+  CzytnikWav dzwiek(sciezka.plik);
   const auto okno = std::max<std::int64_t>(
       static_cast<std::int64_t>(dzwiek.czestotliwosc() * krok_aktywnosci), 1);
-  std::vector<float> wynik;
-  wynik.reserve(dzwiek.ramek() / okno);
+  Krzywa krzywa;
+  std::vector<float>& glosnosc = krzywa.glosnosc;
+  glosnosc.reserve(dzwiek.ramek() / okno);
   for (std::int64_t od = 0; od + okno <= dzwiek.ramek(); od += okno) {
     const double moc = suma_kwadratow(do_mono(dzwiek.czytaj(od, okno))) / double(okno);
-    wynik.push_back(10 * std::log10(std::max(moc, 1e-12)));
+    glosnosc.push_back(10 * std::log10(std::max(moc, 1e-12)));
   }
+  krzywa.ku = std::min<std::size_t>(sciezka.zasieg.koniec / okno, glosnosc.size());
+  krzywa.od = std::min<std::size_t>((sciezka.zasieg.poczatek + okno - 1) / okno, krzywa.ku);
   // A recorder that was off for a while doesn't make the rest look like speech.
   std::vector<float> slyszalne;
-  std::ranges::copy_if(wynik, std::back_inserter(slyszalne),
+  std::ranges::copy_if(glosnosc, std::back_inserter(slyszalne),
                        [](float w) { return w > cyfrowa_cisza; });
-  if (slyszalne.empty()) return wynik;
+  if (slyszalne.empty()) return krzywa;
   const float najciszej = dno(std::move(slyszalne));
-  for (float& w : wynik)
+  for (float& w : glosnosc)
     if (!(w > cyfrowa_cisza)) w = najciszej;
-  return wynik;
+  return krzywa;
 }
 
+struct DzwiekKamery {
+  Krzywa krzywa;
+  std::int32_t kamera;
+};
+
 // Each camera's own sound, where it has a place on the timeline.
-std::vector<AktywnoscMikrofonu> dzwiek_kamer(const UlozenieNaOsi& ulozenie,
-                                             std::span<const Kamera> kamery) {
-  std::vector<AktywnoscMikrofonu> wynik;
+std::vector<DzwiekKamery> dzwiek_kamer(const UlozenieNaOsi& ulozenie,
+                                       std::span<const Kamera> kamery) {
+  std::vector<DzwiekKamery> wynik;
   for (std::size_t i = 0; i < kamery.size(); ++i) {
     const auto sciezka = std::ranges::find(ulozenie.sciezki, sciezka_dzwieku(kamery[i].plik),
                                            &SciezkaNaOsi::trackID);
     if (sciezka != ulozenie.sciezki.end() && sciezka->wideo)
-      wynik.push_back({glosnosc(sciezka->plik), static_cast<std::int32_t>(i)});
+      wynik.push_back({krzywa_glosnosci(*sciezka), static_cast<std::int32_t>(i)});
   }
   return wynik;
 }
 
 double korelacja(std::span<const float> a, std::span<const float> b) {
-  const std::size_t n = std::min(a.size(), b.size());
-  if (n == 0) return 0;
-  const double srednia_a = std::accumulate(a.begin(), a.begin() + n, 0.0) / double(n);
-  const double srednia_b = std::accumulate(b.begin(), b.begin() + n, 0.0) / double(n);
+  const double n = double(a.size());
+  const double srednia_a = std::accumulate(a.begin(), a.end(), 0.0) / n;
+  const double srednia_b = std::accumulate(b.begin(), b.end(), 0.0) / n;
   double iloczyny = 0, kwadraty_a = 0, kwadraty_b = 0;
-  for (std::size_t i = 0; i < n; ++i) {
+  for (std::size_t i = 0; i < a.size(); ++i) {
     const double x = a[i] - srednia_a, y = b[i] - srednia_b;
     iloczyny += x * y;
     kwadraty_a += x * x;
     kwadraty_b += y * y;
   }
   return iloczyny / (std::sqrt(kwadraty_a) * std::sqrt(kwadraty_b) + 1e-12);
+}
+
+// How surely two recorders heard the same while both ran: the longer that was, the more it says.
+double podobienstwo(const Krzywa& a, const Krzywa& b) {
+  const std::size_t od = std::max(a.od, b.od), ku = std::min(a.ku, b.ku);
+  if (od >= ku) return 0;
+  const auto wspolne = [&](const Krzywa& krzywa) {
+    return std::span(krzywa.glosnosc).subspan(od, ku - od);
+  };
+  return std::atanh(0.999 * korelacja(wspolne(a), wspolne(b))) * std::sqrt(double(ku - od));
+}
+
+// For each camera the loudest of its microphones, each above its own floor.
+std::vector<std::vector<float>> aktywnosc_kamer(std::span<const AktywnoscMikrofonu> mikrofony,
+                                                std::size_t kamer) {
+  std::vector<std::vector<float>> wynik(kamer);
+  for (const auto& [glosnosc, kamera] : mikrofony) {
+    if (glosnosc.empty() || kamera < 0 || std::cmp_greater_equal(kamera, kamer)) continue;
+    const float najciszej = dno(glosnosc);
+    std::vector<float>& aktywnosc = wynik[kamera];
+    aktywnosc.resize(std::max(aktywnosc.size(), glosnosc.size()));
+    for (std::size_t i = 0; i < glosnosc.size(); ++i)
+      aktywnosc[i] = std::max(aktywnosc[i], glosnosc[i] - najciszej);
+  }
+  return wynik;
 }
 
 // --- Who speaks
@@ -176,34 +215,32 @@ std::vector<Ujecie> plan_za_mowca(std::span<const AktywnoscMikrofonu> mikrofony,
 PlanZaMowca zbuduj_plan_kamer(const UlozenieNaOsi& ulozenie, const Projekt& projekt,
                               Montaz& montaz) {
   const std::vector<Kamera> kamery = lista_kamer(projekt);
-  std::vector<AktywnoscMikrofonu> mikrofony, kamer;  // the cameras' are read when first needed
-  const auto najpodobniejsza = [&](std::span<const float> mikrofon) {
+  std::vector<DzwiekKamery> kamer;  // read when first needed
+  const auto najpodobniejsza = [&](const Krzywa& mikrofon) {
     if (kamer.empty()) kamer = dzwiek_kamer(ulozenie, kamery);
     const auto kamera = std::ranges::max_element(
-        kamer, {}, [&](const AktywnoscMikrofonu& k) { return korelacja(k.glosnosc, mikrofon); });
+        kamer, {}, [&](const DzwiekKamery& k) { return podobienstwo(k.krzywa, mikrofon); });
     return kamera == kamer.end() ? 0 : kamera->kamera;
   };
 
+  std::vector<AktywnoscMikrofonu> mikrofony;
   auto przypisane = montaz.kameraMikrofonu.value_or(std::map<std::string, std::int32_t>{});
   for (const SciezkaNaOsi& sciezka : ulozenie.sciezki) {
     if (sciezka.wideo) continue;
-    AktywnoscMikrofonu mikrofon{.glosnosc = glosnosc(sciezka.plik)};
+    Krzywa mikrofon = krzywa_glosnosci(sciezka);
     const auto [wpis, nowy] = przypisane.try_emplace(std::to_string(sciezka.trackID));
-    if (nowy) wpis->second = najpodobniejsza(mikrofon.glosnosc);
-    mikrofon.kamera = wpis->second;
-    mikrofony.push_back(std::move(mikrofon));
+    if (nowy) wpis->second = najpodobniejsza(mikrofon);
+    mikrofony.push_back({std::move(mikrofon.glosnosc), wpis->second});
   }
   if (mikrofony.empty())
-    mikrofony = dzwiek_kamer(ulozenie, kamery);
+    for (auto& [krzywa, kamera] : dzwiek_kamer(ulozenie, kamery))
+      mikrofony.push_back({std::move(krzywa.glosnosc), kamera});
   else
     montaz.kameraMikrofonu = std::move(przypisane);
 
-  PlanZaMowca wynik;
-  wynik.plan =
-      kamery.empty() ? std::vector<Ujecie>{{0, 0}} : plan_za_mowca(mikrofony, montaz.kameraSzeroka);
-  for (AktywnoscMikrofonu& mikrofon : mikrofony)
-    wynik.aktywnosc.push_back(std::move(mikrofon.glosnosc));
-  return wynik;
+  return {.plan = kamery.empty() ? std::vector<Ujecie>{{0, 0}}
+                                 : plan_za_mowca(mikrofony, montaz.kameraSzeroka),
+          .aktywnosc = aktywnosc_kamer(mikrofony, kamery.size())};
 }
 
 }  // namespace muravel

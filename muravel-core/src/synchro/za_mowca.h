@@ -23,7 +23,8 @@ std::vector<Ujecie> plan_za_mowca(std::span<const AktywnoscMikrofonu> mikrofony,
 
 struct PlanZaMowca {
   std::vector<Ujecie> plan;
-  std::vector<std::vector<float>> aktywnosc;  // a curve for each microphone
+  // For each camera how loud its speakers are, in decibels above their microphones' quiet level.
+  std::vector<std::vector<float>> aktywnosc;
 };
 
 // Microphones that the edit gives no camera get the one that hears the same; the edit keeps it.

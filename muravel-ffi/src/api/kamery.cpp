@@ -13,7 +13,9 @@ std::vector<KameraInfo> kamery_projektu(IdProjektu id) {
   std::vector<KameraInfo> wynik;
   for (const Kamera& kamera : lista_kamer(projekt)) {
     const PlikSynchro& plik = (*projekt.synchro)[kamera.plik];
-    const MapaCzasu mapa = mapa_czasu(plik).value_or(MapaCzasu{});
+    // As players count: from the beginning of the file, where its sound may not have begun.
+    const double poczatek = kamera.opis ? kamera.opis->dzwiek.front().poczatek : 0;
+    const MapaCzasu mapa = mapa_czasu(plik).value_or(MapaCzasu{}).pliku(poczatek);
     wynik.push_back({.numer = static_cast<std::uint32_t>(wynik.size()),
                      .nazwa = plik.nazwa,
                      .sciezka = plik.sciezka.value_or(""),

@@ -37,7 +37,7 @@ struct ZDzwiekiem {
 // Nothing for a file without sound.
 std::optional<ZDzwiekiem> wypakuj(const fs::path& sciezka) {
   try {
-    const OpisMediow opis = sonduj(sciezka);
+    const OpisMediow opis = sonduj_z_dlugoscia(sciezka);
     return ZDzwiekiem{{.sciezka = tekst_sciezki(sciezka),
                        .nazwa = nazwa_pliku(sciezka),
                        .obraz = opis.obraz.has_value(),

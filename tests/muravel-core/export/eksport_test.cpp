@@ -13,6 +13,7 @@
 #include "muravel-core/media/polecenia.h"
 #include "platforma/pliki.h"
 #include "project/miejsca.h"
+#include "synchro/na_osi.h"
 #include "tekst_bledu.h"
 #include "wspolne/tekst.h"
 
@@ -321,6 +322,23 @@ TEST_F(EksportSynchro, ThePlanDecidesWhichCameraIsShown) {
   EXPECT_EQ(pliki(dokument, "//video/track[last()]/clipitem/name"), "A.mov 1; B.mov 2; ");
   EXPECT_EQ(pliki(dokument, "//audio//clipitem/name"),
             "A.mov 1 off; A.mov 2 off; B.mov 1 off; B.mov 2 off; C.wav 1; C.wav 2; ");
+}
+
+// A camera that was recorded live doesn't know its length, or guesses it by its size. It was
+// missing in picture and sound.
+TEST_F(EksportSynchro, ACameraWithoutALengthIsThere) {
+  for (const char* kodek : {"libvorbis", "pcm_s16le"}) {
+    SCOPED_TRACE(kodek);
+    ffmpeg(fmt::format("-f lavfi -i color=white:s=64x48:r=25:d=4 -f lavfi -i sine=d=4 -c:a {} "
+                       "-f matroska -live 1",
+                       kodek),
+           katalog / "B.mov");
+    EXPECT_GT(std::abs(sonduj(katalog / "B.mov").trwanie - 4), 1);
+    EXPECT_NEAR(sonduj_z_dlugoscia(katalog / "B.mov").trwanie, 4, 0.03);
+    const auto dokument = fcp7({glowna, druga}, {.kamery = {{{0, 0}, {3, 1}}}});
+    EXPECT_EQ(pliki(dokument, "//video/track[last()]/clipitem/name"), "A.mov 1; B.mov 2; ");
+    EXPECT_EQ(pliki(dokument, "//audio//clipitem/name"), "A.mov 1; A.mov 2; B.mov 1; B.mov 2; ");
+  }
 }
 
 TEST_F(EksportSynchro, AFilmShowsTheSameCameras) {

@@ -43,7 +43,8 @@ OsEksportu gesty_montaz(double trwanie) {
 }
 
 MontazEksportu jeden_plik(const std::string& nazwa, OpisMediow opis) {
-  auto klipy = os_montazu(gesty_montaz(opis.trwanie), {}, Pliki::jeden).front().elementy;
+  const double trwanie = opis.trwanie - opis.dzwiek.front().poczatek;
+  auto klipy = os_montazu(gesty_montaz(trwanie), {}, Pliki::jeden).front().elementy;
   return {.nazwa = nazwa,
           .zrodla = {{"/nagrania/" + nazwa + ".mov", std::move(opis)}},
           .klipy = std::move(klipy),
@@ -113,6 +114,10 @@ std::vector<MontazEksportu> montaze() {
                   .timecode = Timecode{.klatka = 108000, .tempo = 30, .drop = true, .ntsc = true},
                   .trwanie = 39.987}),
       jeden_plik("sam dźwięk", {.dzwiek = {dzwiek(2)}, .trwanie = 40}),
+      jeden_plik("dźwięk później",
+                 {.dzwiek = {{.poczatek = 0.4567, .czestotliwosc = 48000, .kanalow = 2}},
+                  .obraz = obraz(25),
+                  .trwanie = 40}),
       cale_klipy(),
       plan_zdjeciowy(1),
       plan_zdjeciowy(4),
@@ -185,7 +190,9 @@ TEST(XmlFcp7, PiecesMeetAndStayInsideTheirFiles) {
       EXPECT_EQ(liczba(klip("video", i), "end"), liczba(klip("video", i + 1), "start"));
     }
     for (std::size_t i = 0; i < montaz.klipy.size(); ++i) {
-      const double wejscie = sekwencja.sekundy(montaz.klipy[i].w_nagraniu());
+      const ElementOsi& element = montaz.klipy[i];
+      const double wejscie =
+          montaz.zrodla[element.zrodlo_dzwieku()].w_pliku(sekwencja.sekundy(element.w_nagraniu()));
       EXPECT_NEAR(liczba(klip("audio", i), "in"), sekwencja.klatki(wejscie), 1);
     }
   }
@@ -267,6 +274,36 @@ TEST(XmlFcpxml, IsValid) {
         fmt::format("xmllint --noout --dtdvalid '{}' '{}'", typ_dokumentu, plik.native());
     EXPECT_EQ(std::system(xmllint.c_str()), 0) << montaz.nazwa;
   }
+}
+
+// Every clip was as much too early as the sound began later than the picture: words were chopped.
+TEST(XmlMontazu, CountsFromWhereTheFileBegins) {
+  OpisMediow pozny{.dzwiek = {dzwiek(1)}, .obraz = obraz(50), .trwanie = 10};
+  pozny.dzwiek.front().poczatek = 0.5;
+  const MontazEksportu montaz{
+      .nazwa = "x",
+      .zrodla = {{"/k/A.mov", pozny}, {"/k/B.mov", pozny, 2}},
+      .zewnetrzne = {{"/k/B.mov", pozny, 2}},
+      // The third second of the main recording, then the fourth from B.
+      .klipy = {{{}, 0, 2 * 48000, 3 * 48000, 0}, {3 * 48000, 1, 48000, 2 * 48000, 48000}},
+      .probkowanie = tempo};
+  const auto fcp7 = dokument(xml_fcp7(montaz)), fcpxml = dokument(xml_fcpxml(montaz));
+  const auto w_fcp7 = [&](const char* id) {
+    return liczba(fcp7.select_node(fmt::format("//clipitem[@id='{}']", id).c_str()).node(), "in");
+  };
+  EXPECT_EQ(w_fcp7("video-1"), 125);
+  EXPECT_EQ(w_fcp7("audio-2"), 175);
+  EXPECT_EQ(w_fcp7("video-2"), 75);
+  EXPECT_EQ(w_fcp7("kamera2-1"), 25);  // its picture is there before its sound
+  EXPECT_EQ(w_fcp7("ext1-2"), 75);
+  const auto w_fcpxml = [&](const char* nazwa) {
+    return sekundy(fcpxml.select_node(fmt::format("//clip[@name='{}']", nazwa).c_str()).node(),
+                   "start");
+  };
+  EXPECT_EQ(w_fcpxml("x 1"), 2.5);
+  EXPECT_EQ(w_fcpxml("x 2 audio"), 3.5);
+  EXPECT_EQ(w_fcpxml("x 2"), 1.5);
+  EXPECT_EQ(w_fcpxml("B 2"), 1.5);
 }
 
 TEST(XmlMontazu, NamesSurvive) {

@@ -47,6 +47,17 @@ void porownaj_obraz(const StrumienWideo& nasz, const Json& ich) {
   EXPECT_DOUBLE_EQ(nasz.klatek_na_sekunde, 30000 / 1001.) << ich["avg_frame_rate"];
 }
 
+TEST(Sonda, TellsWhereTheSoundBegins) {
+  const KatalogProbny katalog;
+  const std::string pozny = "-itsoffset 0.5 -f lavfi -i sine=d=1 ";
+  for (const char* plik : {"a.mov", "a.mkv", "a.ts"}) {
+    ffmpeg(obraz + pozny, katalog / plik);
+    EXPECT_NEAR(sonduj(katalog / plik).dzwiek.front().poczatek, 0.5, 0.03) << plik;
+    ffmpeg("-itsoffset 0.5 " + obraz + "-f lavfi -i sine=d=1", katalog / plik);
+    EXPECT_NEAR(sonduj(katalog / plik).dzwiek.front().poczatek, 0, 1e-3) << plik;
+  }
+}
+
 TEST(Sonda, AgreesWithFfprobe) {
   const std::string sinus = "-map 2 ";
   const KatalogProbny katalog;

@@ -3,8 +3,13 @@
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 
+#include "muravel-core/audio/pliki_wav.h"
+
 namespace muravel {
 namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
 
 struct Mowa {
   double od, do_;
@@ -45,6 +50,54 @@ TEST(ZaMowca, WithoutAnythingToHearTheFirstCameraStays) {
   EXPECT_EQ(plan({}), "0.00:0 ");
   EXPECT_EQ(plan({{{}, 1}}), "0.00:0 ");
   EXPECT_EQ(plan({mikrofon(1, {}), mikrofon(2, {})}), "0.00:0 ");
+}
+
+// Two people talk in turn for a minute. The wide camera hears both; the second one, which only
+// hears the second of them, is switched on for the last quarter.
+class PlanZaMowcaTest : public PlikiWav {
+ protected:
+  static constexpr double trwanie = 60;
+
+  // How loud somebody is who talks every other `dlugo` seconds.
+  static double mowi(double czas, double dlugo, int kto) {
+    return int(czas / dlugo) % 2 == kto ? 0.1 : 0.001;
+  }
+  template <class F>
+  SciezkaNaOsi sciezka(std::int32_t nr, bool wideo, double od, F&& glosnosc) {
+    std::vector<float> probki(std::size_t(trwanie * 1000));
+    for (std::size_t i = 0; i < probki.size(); ++i)
+      probki[i] = float(glosnosc(double(i) / 1000)) * (i % 2 == 0 ? 1.0F : -1.0F);
+    return {.plik = wav(fmt::format("{}.wav", nr), {probki}, 1000),
+            .trackID = nr,
+            .wideo = wideo,
+            .zasieg = {std::int64_t(od * 1000), std::int64_t(trwanie * 1000)}};
+  }
+};
+
+TEST_F(PlanZaMowcaTest, ACameraIsJudgedByTheTimeThatItRan) {
+  const auto pierwszy = [](double t) { return mowi(t, 5, 0); };
+  const auto drugi = [](double t) { return mowi(t, 5, 1); };
+  const UlozenieNaOsi ulozenie{
+      .sciezki = {sciezka(1002, false, 0, pierwszy), sciezka(1003, false, 0, drugi),
+                  sciezka(1000, true, 0, [&](double t) { return pierwszy(t) + 0.7 * drugi(t); }),
+                  sciezka(1001, true, 45, [&](double t) { return t < 45 ? 0 : drugi(t); })}};
+  const Projekt projekt{
+      .synchro = {{{.nazwa = "a", .obraz = true}, {.nazwa = "b", .obraz = true}}}};
+  Montaz montaz;
+  const PlanZaMowca wynik = zbuduj_plan_kamer(ulozenie, projekt, montaz);
+  EXPECT_THAT(montaz.kameraMikrofonu.value(), ElementsAre(Pair("1002", 0), Pair("1003", 1)));
+  EXPECT_EQ(wynik.plan.size(), 12U);
+
+  // By camera, whatever the order of the microphones, above their quiet level.
+  ASSERT_EQ(wynik.aktywnosc.size(), 2U);
+  EXPECT_NEAR(wynik.aktywnosc[0].at(20), 40, 0.1);
+  EXPECT_NEAR(wynik.aktywnosc[0].at(120), 0, 0.1);
+  EXPECT_NEAR(wynik.aktywnosc[1].at(120), 40, 0.1);
+  montaz.kameraMikrofonu = {{"1002", 1}, {"1003", 1}};
+  const auto obaj = zbuduj_plan_kamer(ulozenie, projekt, montaz).aktywnosc;
+  EXPECT_THAT(obaj[0], testing::IsEmpty());
+  EXPECT_NEAR(obaj[1].at(20), 40, 0.1);
+  EXPECT_NEAR(obaj[1].at(120), 40, 0.1);
 }
 
 }  // namespace

@@ -47,6 +47,19 @@ TEST(Kamery, TheMainRecordingFirstThenWhatHasAPictureAndAPlace) {
   EXPECT_THAT(zawolaj<funkcje::kamery_projektu>(IdProjektu{probny_projekt()}), testing::IsEmpty());
 }
 
+// The editor's players count from the beginning of the file: the picture was late.
+TEST(Kamery, AFileBeginsBeforeItsSound) {
+  const KatalogProbny katalog;
+  ffmpeg("-f lavfi -i testsrc2=s=64x48:d=2 -itsoffset 0.5 -f lavfi -i sine=d=1.5 -c:a pcm_s16le",
+         katalog / "a.mov");
+  const std::string id = probny_projekt();
+  Projekt projekt = znajdz_projekt(katalog_projektow(), id);
+  projekt.synchro = {
+      {.nazwa = "a", .sciezka = katalog / "a.mov", .off = 7, .s = 1.1, .obraz = true}};
+  zapisz_opis(katalog_projektow(), projekt);
+  EXPECT_NEAR(zawolaj<funkcje::kamery_projektu>(IdProjektu{id}).at(0).off, 7 - 0.5 * 1.1, 1e-3);
+}
+
 TEST(Kamery, ThePlanIsPartOfTheEdit) {
   const std::string id = probny_projekt();
   const auto zapisz = [&] { zawolaj<funkcje::zapisz_plan_kamer>(IdProjektu{id}, plan); };

@@ -85,7 +85,8 @@ TEST_F(Synchro, RecordingsOfOneShootBecomeAProject) {
 
   const ZaMowcaDto za_mowca = zawolaj<funkcje::policz_za_mowca>(
       id, PlanKamerDto{.kameraMikrofonu = {{1001, 1}}, .kameraSzeroka = 1});
-  EXPECT_EQ(za_mowca.aktywnosc.size(), 1u);
+  ASSERT_EQ(za_mowca.aktywnosc.size(), 2u);  // of both cameras
+  EXPECT_GT(std::ranges::max(za_mowca.aktywnosc[1]), 12);
   EXPECT_EQ(za_mowca.plan.kamery.front().kamera, 1);
 }
 
