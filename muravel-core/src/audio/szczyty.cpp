@@ -92,15 +92,15 @@ void zapamietaj(const fs::path& plik, const StanPliku& wav, std::uint64_t na_sek
 }  // namespace
 
 SzczytyFali szczyty_bloku(std::span<const float> mono, std::uint32_t czestotliwosc,
-                          std::uint64_t na_sekunde) {
+                          std::uint64_t na_sekunde, float skala) {
   const std::size_t grupa = probek_na_szczyt(czestotliwosc, na_sekunde);
   SzczytyFali szczyty{{}, {}, grupa, czestotliwosc};
   szczyty.lo.reserve(mono.size() / grupa);
   szczyty.hi.reserve(mono.size() / grupa);
   for (; mono.size() >= grupa; mono = mono.subspan(grupa)) {
     const Skrajne<float> skrajne = skrajne_probki(mono.first(grupa));
-    szczyty.lo.push_back(szczyt(skrajne.lo));
-    szczyty.hi.push_back(szczyt(skrajne.hi));
+    szczyty.lo.push_back(szczyt(skrajne.lo * skala));
+    szczyty.hi.push_back(szczyt(skrajne.hi * skala));
   }
   return szczyty;
 }

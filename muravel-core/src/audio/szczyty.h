@@ -21,8 +21,8 @@ SzczytyFali szczyty_pliku(const std::filesystem::path& wav, std::uint64_t na_sek
 // The same without the file beside it.
 SzczytyFali policz_szczyty(const std::filesystem::path& wav, std::uint64_t na_sekunde);
 
-// Of samples in memory. A last group that isn't full has no peak.
+// Of samples in memory, drawn so many times as tall. A last group that isn't full has no peak.
 SzczytyFali szczyty_bloku(std::span<const float> mono, std::uint32_t czestotliwosc,
-                          std::uint64_t na_sekunde);
+                          std::uint64_t na_sekunde, float skala = 1);
 
 }  // namespace muravel

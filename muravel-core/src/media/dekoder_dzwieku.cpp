@@ -55,6 +55,8 @@ struct DekoderDzwieku::Stan {
       : opcje(std::move(o)),
         dekoder(otworz(plik, opcje.strumien)),
         klatka(dekoder.dalej()),
+        kanalow_nagrania(klatka ? klatka->ch_layout.nb_channels
+                                : dekoder.strumien().codecpar->ch_layout.nb_channels),
         poczatek(klatka ? dekoder.czas(*klatka) : 0),
         przelicznik(wybierz_format(opcje, *dekoder.strumien().codecpar, klatka)),
         najwyzej(opcje.koniec ? ramek_w(*opcje.koniec)
@@ -68,6 +70,7 @@ struct DekoderDzwieku::Stan {
   OpcjeDekodowania opcje;
   DekoderStrumienia dekoder;
   const AVFrame* klatka;  // none at the end
+  int kanalow_nagrania;
   double poczatek;
   bool wydana = false;  // the latest block was `klatka`
   Przelicznik przelicznik;
@@ -86,8 +89,8 @@ WidokKanalow DekoderDzwieku::Stan::wydaj(std::span<std::span<const float>> blok)
 
 DekoderDzwieku::DekoderDzwieku(const std::filesystem::path& plik, OpcjeDekodowania opcje) try
     : stan_(std::make_unique<Stan>(plik, std::move(opcje))) {
-} catch (const BladFfmpeg& blad) {
-  throw BladMediow::ffmpeg(blad.tekst());
+} catch (const BladFfmpeg& blad) {  // nothing in it can be decoded
+  throw BladMediow::nie_otwarto(plik, blad.tekst());
 }
 
 DekoderDzwieku::DekoderDzwieku(DekoderDzwieku&&) noexcept = default;
@@ -100,6 +103,10 @@ std::uint32_t DekoderDzwieku::czestotliwosc() const {
 
 std::uint16_t DekoderDzwieku::kanalow() const {
   return static_cast<std::uint16_t>(stan_->przelicznik.wyjscie().kanalow);
+}
+
+std::uint16_t DekoderDzwieku::kanalow_nagrania() const {
+  return static_cast<std::uint16_t>(stan_->kanalow_nagrania);
 }
 
 double DekoderDzwieku::poczatek() const { return stan_->poczatek; }
@@ -128,18 +135,21 @@ WidokKanalow DekoderDzwieku::dalej() try {
   throw BladMediow::ffmpeg(blad.tekst());
 }
 
-Dzwiek dekoduj_dzwiek(const std::filesystem::path& plik, const OpcjeDekodowania& opcje) {
-  DekoderDzwieku dekoder(plik, opcje);
-  Dzwiek dzwiek{Kanaly(dekoder.kanalow()), dekoder.czestotliwosc()};
+Dzwiek DekoderDzwieku::do_konca() {
+  Dzwiek dzwiek{Kanaly(kanalow()), czestotliwosc()};
   try {
-    for (auto& kanal : dzwiek.kanaly) kanal.reserve(dekoder.spodziewanych_ramek());
+    for (auto& kanal : dzwiek.kanaly) kanal.reserve(spodziewanych_ramek());
   } catch (const std::bad_alloc&) {  // more than there is; the sound itself may still fit
   }
-  for (auto blok = dekoder.dalej(); !blok.empty(); blok = dekoder.dalej()) {
+  for (auto blok = dalej(); !blok.empty(); blok = dalej()) {
     for (std::size_t k = 0; k < blok.size(); ++k)
       dzwiek.kanaly[k].insert(dzwiek.kanaly[k].end(), blok[k].begin(), blok[k].end());
   }
   return dzwiek;
+}
+
+Dzwiek dekoduj_dzwiek(const std::filesystem::path& plik, const OpcjeDekodowania& opcje) {
+  return DekoderDzwieku(plik, opcje).do_konca();
 }
 
 }  // namespace muravel

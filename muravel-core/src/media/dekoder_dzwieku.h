@@ -37,8 +37,11 @@ class DekoderDzwieku {
 
   std::uint32_t czestotliwosc() const;
   std::uint16_t kanalow() const;
+  std::uint16_t kanalow_nagrania() const;   // before they were mixed
   double poczatek() const;                  // seconds into the file, where pictures may lie before
   std::size_t spodziewanych_ramek() const;  // a hint for reserving: the file may lie
+
+  Dzwiek do_konca();  // all that is left
 
   // The next samples, a span for each channel, valid until the next call; empty at the end.
   WidokKanalow dalej();

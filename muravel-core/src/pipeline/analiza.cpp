@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <utility>
 
 #include "audio/cisza.h"
@@ -11,6 +12,7 @@
 #include "cut/ciecia.h"
 #include "features/cechy.h"
 #include "features/probkowanie.h"
+#include "media/blad_mediow.h"
 #include "media/dekoder_dzwieku.h"
 #include "pipeline/korund.h"
 #include "support/liczenie.h"
@@ -27,7 +29,8 @@ namespace {
 std::vector<float> wczytaj_dzwiek(const std::filesystem::path& plik,
                                   std::optional<std::int32_t> strumien, AnalysisResult& wynik) {
   constexpr std::uint64_t szczytow_na_sekunde = 200;
-  Dzwiek dzwiek = dekoduj_dzwiek(plik, {.strumien = strumien, .kanalow = 1});
+  DekoderDzwieku dekoder(plik, {.strumien = strumien, .kanalow = 1});
+  Dzwiek dzwiek = dekoder.do_konca();
   std::vector<float>& probki = dzwiek.kanaly.front();
   // No sound is that loud: one damaged sample would spoil what the models hear for minutes.
   std::ranges::replace_if(
@@ -35,7 +38,10 @@ std::vector<float> wczytaj_dzwiek(const std::filesystem::path& plik,
   wynik.sampleRate = dzwiek.czestotliwosc;
   wynik.duration = double(probki.size()) / dzwiek.czestotliwosc;
   wynik.silences = wykryj_cisze(probki, dzwiek.czestotliwosc);
-  SzczytyFali szczyty = szczyty_bloku(probki, dzwiek.czestotliwosc, szczytow_na_sekunde);
+  // The models know stereo by a mix that is 3 dB louder than its channels. Nobody wants to see
+  // that.
+  const float skala = dekoder.kanalow_nagrania() == 2 ? std::numbers::sqrt2_v<float> / 2 : 1;
+  SzczytyFali szczyty = szczyty_bloku(probki, dzwiek.czestotliwosc, szczytow_na_sekunde, skala);
   wynik.peakStep = szczyty.probek_na_szczyt;
   wynik.lo = std::move(szczyty.lo);
   wynik.hi = std::move(szczyty.hi);
@@ -184,6 +190,7 @@ AnalysisResult analizuj(PotokAnalizy& potok, const std::filesystem::path& nagran
   std::vector<float> probki = ustawienia.plik_dzwieku
                                   ? wczytaj_dzwiek(*ustawienia.plik_dzwieku, std::nullopt, wynik)
                                   : wczytaj_dzwiek(nagranie, ustawienia.audioTrackID, wynik);
+  if (wynik.duration == 0) throw BladMediow::bez_dzwieku(nagranie);
   raport_pamieci("dźwięk wczytany");
   if (opis.korund)
     potnij_korundem(potok, opis, ustawienia, std::move(probki), postep, wynik);

@@ -7,6 +7,7 @@
 #include "audio/miks.h"
 #include "audio/wav.h"
 #include "audio/wav_roboczy.h"
+#include "media/blad_mediow.h"
 #include "media/robocze.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
@@ -107,6 +108,7 @@ fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int3
   const StrumienAudio& pierwsza = opis.dzwiek.front();
   if (sciezka != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;
   przygotuj_wav_roboczy(nagranie, wav, opcje, opis.trwanie);
+  if (naglowek_wav(wav).ramek() == 0) throw BladMediow::bez_dzwieku(nagranie);
   return wav;
 }
 

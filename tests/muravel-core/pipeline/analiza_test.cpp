@@ -63,7 +63,7 @@ class Analiza : public testing::Test {
 TEST_F(Analiza, FindsWordsAndCutsInEveryKindOfFile) {
   const fs::path wav = nagraj({{0.53, Ton::tak}, {1.57, Ton::jeszcze}, {3.25, Ton::dom}}, 4);
   const fs::path m4a = katalog_ / "Rozmowa.m4a", mp4 = katalog_ / "Rozmowa.mp4";
-  ffmpeg("-i " + wav.string() + " -ar 44100 -ac 2 -c:a aac -b:a 128k", m4a);
+  ffmpeg("-i " + wav.string() + " -ar 44100 -af 'pan=stereo|c0=c0|c1=c0' -b:a 128k", m4a);
   ffmpeg("-f lavfi -i testsrc2=s=64x48:d=4 -i " + wav.string() + " -ar 48000 -c:a aac", mp4);
 
   for (const auto& [plik, czestotliwosc] : {std::pair(wav, 16000u), {m4a, 44100u}, {mp4, 48000u}}) {
@@ -76,6 +76,7 @@ TEST_F(Analiza, FindsWordsAndCutsInEveryKindOfFile) {
     EXPECT_NEAR(wynik.duration, 4, 0.05);
     EXPECT_EQ(wynik.peakStep, czestotliwosc / 200);
     EXPECT_EQ(wynik.lo.size(), wynik.hi.size());
+    // However many channels: stereo was drawn 1.41 times as tall.
     EXPECT_NEAR(*std::ranges::max_element(wynik.hi), 63, 4);
     EXPECT_THAT(wynik.silences, testing::SizeIs(4));
     EXPECT_THAT(wynik.utterances, testing::SizeIs(3));
@@ -88,6 +89,22 @@ TEST_F(Analiza, FindsWordsAndCutsInEveryKindOfFile) {
     EXPECT_NEAR(wynik.fileConfidence, 0.8, 0.01);
     EXPECT_EQ(wynik.thresholds, (Thresholds{0.7, 0.5, 0.25}));
   }
+}
+
+// They became projects of no length.
+TEST_F(Analiza, NamesAFileInWhichNothingCanBeDecoded) {
+  const auto blad = [&](const fs::path& plik) {
+    return tekst_bledu([&] { uruchom_analize(potok_, plik, ustawienia(), cicho); });
+  };
+  EXPECT_EQ(blad(zapisz({})),
+            "analiza: „Rozmowa.wav” has no audio. The app uses audio to calculate cuts.");
+  const fs::path plik = katalog_ / "uszkodzone.mov";
+  ffmpeg("-f lavfi -i sine=d=1 -c:a aac", plik);
+  std::string bajty = caly_plik(plik);
+  const std::size_t dzwiek = bajty.find("mdat") + 4;
+  std::fill(bajty.begin() + dzwiek, bajty.begin() + bajty.find("moov") - 4, '\xff');
+  zapisz_calosc(plik, bajty);
+  EXPECT_THAT(blad(plik), StartsWith("analiza: Cannot open “uszkodzone.mov”."));
 }
 
 TEST_F(Analiza, ReportsItsStagesAndHearsOnlyWhatItMust) {

@@ -42,12 +42,13 @@ class Synchro : public testing::Test {
 
 TEST_F(Synchro, RecordingsOfOneShootBecomeAProject) {
   ffmpeg("-f lavfi -i testsrc2=s=64x48:d=1", katalog / "nieme.mkv");
-  const auto postepy = synchronizuj({rejestrator, katalog / "nieme.mkv", druga, kamera});
+  const auto postepy =
+      synchronizuj({rejestrator, katalog / "nieme.mkv", nagraj("puste.wav", {}), druga, kamera});
   EXPECT_EQ(postepy.front().etap, "opening files…");
   EXPECT_EQ(postepy[1].etap, "extracting rejestrator.wav");
   EXPECT_TRUE(std::ranges::is_sorted(postepy, {}, &PostepSynchro::ulamek));
   const WynikSynchro wynik = postepy.back().wynik.value();
-  EXPECT_THAT(wynik.bezDzwieku, ElementsAre("nieme.mkv"));
+  EXPECT_THAT(wynik.bezDzwieku, ElementsAre("nieme.mkv", "puste.wav"));
   ASSERT_THAT(wynik.pliki, ElementsAre(Field(&PlikSynchroDto::nazwa, "kamera.mkv"),
                                        Field(&PlikSynchroDto::nazwa, "rejestrator.wav"),
                                        Field(&PlikSynchroDto::nazwa, "druga.mkv")));
