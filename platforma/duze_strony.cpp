@@ -7,7 +7,8 @@
 #include <cstdlib>
 #include <new>
 
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // they bring their own
+// Sanitizers bring their own.
+#if !__has_feature(address_sanitizer) && !__has_feature(thread_sanitizer)
 
 namespace {
 

@@ -66,7 +66,7 @@ TEST(Sesja, OutputsAreCheckedBeforeTheyAreRead) {
   EXPECT_THROW(Tensor(liczby, {7}), BladOnnx);  // a shape larger than the memory
 }
 
-#ifndef __SANITIZE_ADDRESS__  // which keeps what was freed on purpose
+#if !__has_feature(address_sanitizer)  // which keeps what was freed on purpose
 // The weights of a dropped recogniser, gigabytes, stayed with the process until it ended.
 TEST(Sesja, DroppingAModelGivesMemoryBackToTheSystem) {
   constexpr std::size_t blok = 100'000, blokow = 1000;
