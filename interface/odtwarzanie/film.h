@@ -25,7 +25,7 @@ class Film {
   // behind, the newest one there is.
   std::optional<KlatkaDto> klatka(double czas) const;
   bool gotowy(double czas) const;  // it isn't behind
-  bool bezObrazu() const;  // there is no picture in that file, or no such file
+  bool bezObrazu() const;          // there is no picture in that file, or no such file
 
  private:
   struct Otwarty;

@@ -36,4 +36,7 @@ PRZEKAZ(int, mpv_set_option_string, (Kto kto, const char* nazwa, const char* war
 PRZEKAZ(int, mpv_command_async, (Kto kto, std::uint64_t numer, const char** slowa), kto, numer,
         slowa)
 PRZEKAZ(mpv_event*, mpv_wait_event, (Kto kto, double sekundy), kto, sekundy)
+PRZEKAZ(int, mpv_observe_property,
+        (Kto kto, std::uint64_t numer, const char* nazwa, mpv_format format), kto, numer, nazwa,
+        format)
 PRZEKAZ(void, mpv_set_wakeup_callback, (Kto kto, void (*co)(void*), void* czyje), kto, co, czyje)

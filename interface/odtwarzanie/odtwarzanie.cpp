@@ -15,6 +15,7 @@ void Odtwarzanie::podlacz(ModelEdytora& model) {
 
 void Odtwarzanie::odlacz() {
   zycie_.reset();
+  mpv_.reset();
   if (std::exchange(silnik_, Silnik::nieotwarty) == Silnik::otwarty)
     std::ignore = rdzen::silnikZamknij(Zycie::procesu());
   model_ = nullptr;
@@ -25,14 +26,20 @@ QCoro::Task<> Odtwarzanie::otworzSilnik() {
   const std::vector<ZrodloMiksu> sciezki =
       model_->sciezki.maSynchro() ? model_->sciezki.miks() : std::vector<ZrodloMiksu>{};
   try {
+    if (srodowisko::staryOdsluch.wlaczona()) throw std::runtime_error("engine switched off");
     co_await rdzen::silnikOtworz(*zycie_, model_->nagranie.id(), model_->segments().lista(),
                                  sciezki);
   } catch (const std::exception&) {
     silnik_ = Silnik::nieudany;
-    if (std::exchange(gra_, false)) throw;  // somebody waits for the sound
+    if (mpv_) co_return;
+    const bool gral = std::exchange(gra_, false);  // it may be missing too
+    mpv_.emplace(*model_);
+    gra_ = gral;
+    if (gra_) mpv_->graj(model_->glowica.playhead());
     co_return;
   }
   silnik_ = Silnik::otwarty;
+  mpv_.reset();
   if (srodowisko::cicho.wlaczona()) rdzen::silnikGlosnosc(0);
   if (fastCut_) rdzen::silnikFastcut(true);
   przeplanuj();  // what was edited meanwhile
@@ -51,9 +58,16 @@ void Odtwarzanie::graj() {
   model_->glowica.ustaw(od);
   gra_ = true;
   bieg_ = {};
-  if (silnik_ == Silnik::otwarty) rdzen::silnikGraj(od);
+  grajOd(od);
   model_->dziennik.otworz(od);
   model_->zmiany().powiadom();
+}
+
+void Odtwarzanie::grajOd(double czas) {
+  if (silnik_ == Silnik::otwarty)
+    rdzen::silnikGraj(czas);
+  else if (mpv_)
+    mpv_->graj(czas);
 }
 
 void Odtwarzanie::stop() {
@@ -61,6 +75,7 @@ void Odtwarzanie::stop() {
   bieg_ = {};
   model_->dziennik.zamknij();
   rdzen::silnikStop();
+  if (mpv_) mpv_->stop();
   model_->zmiany().powiadom();
 }
 
@@ -69,15 +84,18 @@ void Odtwarzanie::skok(double skad, double dokad) {
   model_->dziennik.zamknij(skad);
   model_->dziennik.otworz(dokad);
   bieg_ = {};
-  if (silnik_ == Silnik::otwarty) rdzen::silnikGraj(dokad);
+  grajOd(dokad);
 }
 
 void Odtwarzanie::przeplanuj() {
   if (silnik_ == Silnik::otwarty)
     rdzen::silnikMontaz(model_->segments().lista(), model_->glowica.playhead());
+  else if (mpv_)
+    mpv_->przeplanuj();
 }
 
 void Odtwarzanie::zmienMiks() {
+  if (mpv_) mpv_->zmienMiks();
   if (silnik_ != Silnik::otwarty) return;
   std::vector<float> glosnosci;
   for (const ZrodloMiksu& zrodlo : model_->sciezki.miks()) glosnosci.push_back(zrodlo.gain);
@@ -91,8 +109,8 @@ void Odtwarzanie::ustawFastCut(bool wlaczony) {
 }
 
 bool Odtwarzanie::klatka() {
-  if (!gra_ || silnik_ != Silnik::otwarty) return false;
-  const PozycjaSilnika p = rdzen::silnikPozycja();
+  if (!gra_ || (silnik_ != Silnik::otwarty && !mpv_)) return false;
+  const PozycjaSilnika p = mpv_ ? mpv_->pozycja() : rdzen::silnikPozycja();
   if (p.zakonczone) {
     model_->glowica.ustaw(model_->segments().editedDuration());
     stop();

@@ -1,8 +1,9 @@
-// Plays the edit: the core's engine makes the sound, and the playhead follows what is heard.
+// Plays the edit: the core's engine makes the sound, or libmpv where the engine can't be opened.
+// The playhead follows what is heard.
 #pragma once
 #include <optional>
 
-#include "interface/model/model_edytora.h"
+#include "interface/odtwarzanie/odsluch_mpv.h"
 
 namespace muravel::interfejs {
 
@@ -38,9 +39,11 @@ class Odtwarzanie : public Odtwarzacz {
 
  private:
   QCoro::Task<> otworzSilnik();
+  void grajOd(double czas);
 
   ModelEdytora* model_ = nullptr;
   enum class Silnik { nieotwarty, otwarty, nieudany } silnik_ = Silnik::nieotwarty;
+  std::optional<OdsluchMpv> mpv_;  // in the engine's place
   bool gra_ = false;
   bool fastCut_ = false;
   Bieg bieg_;

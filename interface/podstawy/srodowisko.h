@@ -21,7 +21,8 @@ inline const Zmienna otworzProjekt{"MURAVEL_OTWORZ_PROJEKT"};  // a part of its 
 inline const Zmienna scenariusz{"MURAVEL_SCENARIUSZ"};         // a scripted run measures the editor
 inline const Zmienna sciezki{"MURAVEL_SCIEZKI"};               // "1,3": tracks to cut by, unasked
 inline const Zmienna startKrok{
-    "MURAVEL_START_KROK"};                      // "nazwa": on to the name, after MURAVEL_WRZUC
+    "MURAVEL_START_KROK"};  // "nazwa": on to the name, after MURAVEL_WRZUC
+inline const Zmienna staryOdsluch{"MURAVEL_STARY_ODSLUCH"};  // "1": libmpv plays, not the engine
 inline const Zmienna swiezy{"MURAVEL_SWIEZY"};  // "1": projects open as the analysis left them
 inline const Zmienna synchroTnij{"MURAVEL_SYNCHRO_TNIJ"};  // "1": cut a synchronised set at once
 inline const Zmienna tryb{"MURAVEL_TRYB"};                 // "scripted" or "freeroam"

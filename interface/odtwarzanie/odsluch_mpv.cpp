@@ -1,0 +1,158 @@
+#include "interface/odtwarzanie/odsluch_mpv.h"
+
+#include <QDataStream>
+
+#include "interface/bridge/wywolania.h"
+
+namespace muravel::interfejs {
+
+using namespace std::chrono_literals;
+
+OdsluchMpv::OdsluchMpv(const ModelEdytora& model) : model_(model) {
+  gracz_.polecenie({"set", "keep-open", "yes"});
+  gracz_.polecenie({"set", "pause", "yes"});
+  gracz_.polecenie({"set", "hr-seek", "yes"});
+  if (srodowisko::cicho.wlaczona()) gracz_.polecenie({"set", "mute", "yes"});
+  gracz_.obserwuj("time-pos", MPV_FORMAT_DOUBLE);
+  gracz_.obserwuj("eof-reached", MPV_FORMAT_FLAG);
+  wczytaj();
+}
+
+void OdsluchMpv::graj(double od) {
+  gra_ = true;
+  od_ = od;
+  koniec_ = false;
+  meldunek_.reset();
+  if (odlozone_.chodzi()) return wczytaj();
+  if (!wczytana_) return;  // begins when it is there
+  gracz_.polecenie({"seek", fmt::format("{}", od).c_str(), "absolute+exact"});
+  gracz_.polecenie({"set", "pause", "no"});
+}
+
+void OdsluchMpv::stop() {
+  gra_ = false;
+  gracz_.polecenie({"set", "pause", "yes"});
+}
+
+void OdsluchMpv::przeplanuj() {
+  if (!gra_) return odlozone_.za(300ms);  // one list for a burst of edits
+  od_ = model_.glowica.playhead();
+  wczytaj();
+}
+
+void OdsluchMpv::zmienMiks() {
+  if (!sciezkiRazem_.empty()) gracz_.polecenie({"set", "af", graf().c_str()});
+}
+
+void OdsluchMpv::wczytaj() {
+  odlozone_.stop();
+  wczytana_ = false;
+  uruchom(wczytajListe(++lista_));
+}
+
+QCoro::Task<> OdsluchMpv::wczytajListe(std::uint64_t ktora) {
+  const std::string adres = co_await lista();
+  if (ktora != lista_) co_return;  // there is a newer one
+  wczytana_ = true;
+  koniec_ = false;
+  meldunek_.reset();
+  zmienMiks();
+  const std::string opcje =
+      fmt::format("start={},pause={}", gra_ ? od_ : model_.glowica.playhead(), gra_ ? "no" : "yes");
+  gracz_.polecenie({"loadfile", adres.c_str(), "replace", opcje.c_str()});
+}
+
+// As long as the edit's timeline, pauses included.
+QCoro::Task<std::string> OdsluchMpv::lista() {
+  const IdProjektu id = model_.nagranie.id();
+  const std::vector<Seg> segments = model_.segments().lista();
+  std::optional<std::string> dzwiek;
+  if (model_.sciezki.maSynchro()) {
+    std::vector<std::string> pliki;
+    for (const ZrodloMiksu& zrodlo : model_.sciezki.miks()) pliki.push_back(zrodlo.sciezka);
+    if (sciezkiRazem_.empty() && !pliki.empty())
+      sciezkiRazem_ = co_await rdzen::plikSciezekOdsluchu(zycie_, id, pliki);
+    dzwiek = sciezkiRazem_;
+  } else {
+    dzwiek = co_await rdzen::plikAudioOdsluchu(zycie_, id);
+  }
+  std::string wpisy;
+  if (dzwiek) {
+    wpisy = co_await rdzen::edlOdsluchu(zycie_, id, *dzwiek, segments);
+  } else {  // several recordings, each with its own sound
+    const Nagranie& nagranie = model_.nagranie;
+    const auto dodaj = [&](const std::string& plik, double od, double ile) {
+      wpisy += fmt::format("%{}%{},{},{}\n", plik.size(), plik, od, ile);
+    };
+    for (const Seg& seg : segments) {
+      if (seg.cisza) {
+        dodaj(plikCiszy(nagranie.czas(seg.r1 - seg.r0)), 0, nagranie.czas(seg.r1 - seg.r0));
+        continue;
+      }
+      for (const KlipInfo& klip : nagranie.projekt().info.klipy) {
+        const std::int64_t od = std::max(seg.r0, klip.r0), po = std::min(seg.r1, klip.r1);
+        if (klip.sciezka && od < po)
+          dodaj(*klip.sciezka, nagranie.czas(od - klip.r0), nagranie.czas(po - od));
+      }
+    }
+  }
+  std::ranges::replace(wpisy, '\n', ';');
+  co_return "edl://" + wpisy;
+}
+
+// Lists know no silence: it comes from a file.
+std::string OdsluchMpv::plikCiszy(double sekundy) {
+  constexpr std::uint32_t hz = 8000;
+  const auto bajtow = 2 * static_cast<std::uint32_t>(std::ceil(sekundy * hz));
+  if (bajtow > cisza_.size()) {
+    if (!cisza_.open()) throw std::runtime_error(cisza_.errorString().toStdString());
+    QDataStream wav(&cisza_);
+    wav.setByteOrder(QDataStream::LittleEndian);
+    wav.writeRawData("RIFF", 4);
+    wav << 36 + bajtow;
+    wav.writeRawData("WAVEfmt ", 8);
+    wav << std::uint32_t{16} << std::uint16_t{1} << std::uint16_t{1} << hz << 2 * hz
+        << std::uint16_t{2} << std::uint16_t{16};
+    wav.writeRawData("data", 4);
+    wav << bajtow;
+    cisza_.write(QByteArray(static_cast<int>(bajtow), 0));
+    cisza_.close();
+  }
+  return cisza_.fileName().toStdString();
+}
+
+std::string OdsluchMpv::graf() const {
+  const std::vector<ZrodloMiksu> zrodla = model_.sciezki.miks();
+  std::string wejscia, tory, wyjscia;
+  for (std::size_t i = 0; i < zrodla.size(); ++i) {
+    wejscia += fmt::format("[s{}]", i);
+    tory += fmt::format(";[s{0}]pan=stereo|c0=c{1}|c1=c{2},volume={3:.4f}[t{0}]", i, 2 * i,
+                        2 * i + 1, zrodla[i].gain);
+    wyjscia += fmt::format("[t{}]", i);
+  }
+  return fmt::format("lavfi=[asplit={0}{1}{2};{3}amix=inputs={0}:normalize=0]", zrodla.size(),
+                     wejscia, tory, wyjscia);
+}
+
+void OdsluchMpv::zdarzenie(const mpv_event& zdarzenie) {
+  if (zdarzenie.event_id != MPV_EVENT_PROPERTY_CHANGE) return;
+  const auto& nowa = *static_cast<const mpv_event_property*>(zdarzenie.data);
+  if (nowa.format == MPV_FORMAT_FLAG) koniec_ = *static_cast<const int*>(nowa.data) && meldunek_;
+  if (nowa.format != MPV_FORMAT_DOUBLE) return;
+  // The first reports after a jump may still tell of the place before it.
+  const double pozycja = *static_cast<const double*>(nowa.data);
+  if (meldunek_ || std::abs(pozycja - od_) < 0.5) meldunek_ = {pozycja, teraz()};
+}
+
+PozycjaSilnika OdsluchMpv::pozycja() const {
+  if (!gra_ || !meldunek_) return {.pozycja = od_};
+  // Reports are rarer than pictures, and the end is reported before it is heard.
+  const double odMeldunku = std::min(teraz() - meldunek_->kiedy, 1.0);
+  const double koniec = model_.segments().editedDuration(),
+               pozycja = std::min(meldunek_->pozycja + odMeldunku, koniec);
+  return {.pozycja = pozycja,
+          .gra = true,
+          .zakonczone = koniec_ && (pozycja >= koniec || odMeldunku >= 1)};
+}
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,47 @@
+// The edit's sound through libmpv, where the core's engine can't be opened: without a sound card it
+// plays in silence, at the right pace.
+#pragma once
+#include <QDir>
+#include <QTemporaryFile>
+
+#include "interface/model/model_edytora.h"
+#include "interface/odtwarzanie/gracz_mpv.h"
+
+namespace muravel::interfejs {
+
+class OdsluchMpv {
+ public:
+  explicit OdsluchMpv(const ModelEdytora& model);
+
+  void graj(double od);
+  void stop();
+  void przeplanuj();  // the edit has changed; what plays goes on
+  void zmienMiks();
+  PozycjaSilnika pozycja() const;
+
+ private:
+  void zdarzenie(const mpv_event& zdarzenie);
+  void wczytaj();
+  QCoro::Task<> wczytajListe(std::uint64_t ktora);
+  QCoro::Task<std::string> lista();
+  std::string plikCiszy(double sekundy);  // at least as long
+  std::string graf() const;
+
+  const ModelEdytora& model_;
+  QTemporaryFile cisza_{QDir::tempPath() + "/muravel-XXXXXX.wav"};
+  std::string sciezkiRazem_;  // all tracks side by side, which the player mixes
+  std::uint64_t lista_ = 0;   // the newest list that was asked for
+  bool wczytana_ = false;     // the player has it
+  bool gra_ = false;
+  double od_ = 0;  // where playing began
+  struct Meldunek {
+    double pozycja, kiedy;
+  };
+  std::optional<Meldunek> meldunek_;  // since then
+  bool koniec_ = false;
+  Minutnik odlozone_{[this] { wczytaj(); }};
+  GraczMpv gracz_{[this](const mpv_event& z) { zdarzenie(z); }};
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs

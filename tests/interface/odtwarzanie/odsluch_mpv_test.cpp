@@ -1,0 +1,45 @@
+#include "interface/odtwarzanie/odsluch_mpv.h"
+
+#include "interface/model/projekt_probny.h"
+#include "interface/poczekaj.h"
+#include "interface/rdzen_probny.h"
+#include "katalog_probny.h"
+#include "muravel-core/media/polecenia.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using namespace std::chrono_literals;
+
+// Two recordings with a pause between their pieces: 1.5 seconds in all.
+TEST(OdsluchMpv, PlaysSeveralRecordingsToTheirEndAndGoesOnAfterAnEdit) {
+  uruchomRdzenProbny();
+  const KatalogProbny katalog;
+  const std::string a = (katalog / "a.wav").string(), b = (katalog / "b.wav").string();
+  for (const std::string& plik : {a, b}) ffmpeg("-f lavfi -i sine=d=4", plik);
+  const Podstawa<funkcje::ma_synchro> synchro{[](IdProjektu) { return false; }};
+  const Podstawa<funkcje::plik_audio_odsluchu> dzwiek{
+      [](IdProjektu) { return std::optional<std::string>(); }};
+  ModelProbny model(
+      OpisProjektu{.klipy = {{"a", a, 0, 4000}, {"b", b, 4000, 8000}},
+                   .montaz = MontazDto{.segments = {{5000, 5500}, {0, 500, true}, {1000, 1500}}}});
+
+  OdsluchMpv odsluch(model);
+  Zycie zycie;
+  const auto czekajNa = [&](auto warunek) {
+    for (int i = 0; i < 1000 && !warunek(odsluch.pozycja()); ++i) poczekaj(uplyw(zycie, 10ms));
+    return odsluch.pozycja();
+  };
+  odsluch.graj(0.2);
+  EXPECT_GE(czekajNa([](const PozycjaSilnika& p) { return p.gra; }).pozycja, 0.2);
+  model.edycja.split(0.3);
+  odsluch.przeplanuj();
+  const PozycjaSilnika koniec = czekajNa([](const PozycjaSilnika& p) { return p.zakonczone; });
+  EXPECT_TRUE(koniec.zakonczone);
+  EXPECT_NEAR(koniec.pozycja, 1.5, 0.35);
+  odsluch.stop();
+  EXPECT_FALSE(odsluch.pozycja().gra);
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
