@@ -51,8 +51,6 @@ class TekstPanel::Tresc : public QWidget {
   }
 
  protected:
-  void resizeEvent(QResizeEvent*) override { dopasuj(); }
-
   void paintEvent(QPaintEvent* zdarzenie) override {
     QPainter p(this);
     p.setRenderHint(QPainter::Antialiasing);

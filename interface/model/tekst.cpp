@@ -65,8 +65,13 @@ const std::vector<CiecieWTekscie>& Transkrypcja::cieciaWTekscie() const {
   if (wyliczone_.ciecia != ciecia_.wersja()) {
     wyliczone_.ciecia = ciecia_.wersja();
     std::vector<CiecieWTekscie> nowe = policzCiecia();
-    if (nowe != wyliczone_.znaczniki) wyliczone_.wersjaZnacznikow = nowaWersja();
-    wyliczone_.znaczniki = std::move(nowe);  // even the same ones may have other confidences
+    // The same ones may have other confidences, which can be seen too.
+    const auto teSame = [](const CiecieWTekscie& a, const CiecieWTekscie& b) {
+      return a == b && a.pewnosc == b.pewnosc;
+    };
+    if (!std::ranges::equal(nowe, wyliczone_.znaczniki, teSame))
+      wyliczone_.wersjaZnacznikow = nowaWersja();
+    wyliczone_.znaczniki = std::move(nowe);
   }
   return wyliczone_.znaczniki;
 }
