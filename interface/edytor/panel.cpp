@@ -53,6 +53,7 @@ PanelFragmentu::StronaPanelu PanelFragmentu::dodajStrone(QBoxLayout& rzad, Stron
                                      .klik = [this, strona] { model_.wybor.ustawStrone(strona); }}),
                      kotwica(krok(poczatek ? wstecz : dalej)),
                      kotwica(krok(poczatek ? dalej : wstecz))};
+  panel.etykieta->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
   rzad.addWidget(panel.etykieta);
   rzad.addWidget(panel.oddaj, 1);
   rzad.addWidget(panel.utnij, 1);
@@ -66,11 +67,14 @@ QWidget* PanelFragmentu::jeden() {
   rzad->addSpacing(11);
   strony_.push_back(dodajStrone(*rzad, Strona::koniec));
   rzad->addSpacing(1);
+  rzad->addStretch();
   const QColor kolor = akcentLit(tryb_);
   rzad->addWidget(cofnij_ = new ActionButton({.kolor = kolor}));
   rzad->addWidget(tnij_ = new ActionButton({.kolor = Barwy::fiolet}));
   rzad->addWidget(cisza_ = new ActionButton({.kolor = kolor}));
   rzad->addWidget(usun_ = new ActionButton({.kolor = kolor}));
+  for (ActionButton* const dzialanie : {cofnij_, tnij_, cisza_, usun_})
+    dzialanie->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
   return calosc;
 }
 

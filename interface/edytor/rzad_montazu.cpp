@@ -32,7 +32,7 @@ MurvButton* guzikTekstu(ModelEdytora& model, Tryb tryb, bool otwarty) {
 RzadMontazu::RzadMontazu(ModelEdytora& model, Tryb tryb, QWidget* lewa, QWidget* rodzic)
     : QWidget(rodzic), model_(model), lewa_(lewa) {
   lewa->setParent(this);
-  wiszacy_ = new Szklo({.promien = 17}, this);
+  wiszacy_ = new Szklo({.promien = 17, .wypelnienie = kryjaca(Barwy::tlo, 0.92)}, this);
   uklad(wiszacy_)->addWidget(guzikTekstu(model, tryb, false));
   wiszacy_->layout()->setContentsMargins(4, 4, 4, 4);
   tafla_ = new Szklo({.promien = 26}, this);

@@ -13,6 +13,8 @@ struct Wybor : F... {
   using F::operator()...;
 };
 
+constexpr double najkrotszy = 30;  // px of a text that is cut short
+
 const StylTekstu napisKlawisza = {.rozmiar = 11, .waga = 600, .kolor = Qt::white};
 
 struct Ulozona {
@@ -68,17 +70,25 @@ void malujTresc(QPainter& p, const QRectF& pole, const Tresc& tresc, const StylT
                 Qt::Alignment wyrownanie) {
   std::vector<Ulozona> czesci = ulozone(tresc, styl);
   double szerokosc = razem(czesci);
-  if (const double brak = szerokosc - pole.width(); brak > 0.5 && !czesci.empty()) {
-    Ulozona& najdluzszy = *std::ranges::max_element(czesci, {}, [](const Ulozona& u) {
+  while (szerokosc - pole.width() > 0.5) {
+    const auto najdluzszy = std::ranges::max_element(czesci, {}, [](const Ulozona& u) {
       return std::holds_alternative<QString>(u.czesc->co) ? u.szerokosc : -1;
     });
-    if (const auto* tekst = std::get_if<QString>(&najdluzszy.czesc->co)) {
-      const double miejsce = std::max(1.0, najdluzszy.szerokosc - brak);
-      najdluzszy.tekst =
-          Tekst(*tekst, stylCzesci(*najdluzszy.czesc, styl), {.szerokosc = miejsce, .wiersze = 1});
-      najdluzszy.szerokosc = miejsce;
-      szerokosc = pole.width();
+    const auto* const tekst = std::get_if<QString>(&najdluzszy->czesc->co);
+    if (!tekst || najdluzszy->szerokosc <= 0) break;
+    const double miejsce = najdluzszy->szerokosc - (szerokosc - pole.width());
+    if (miejsce < najkrotszy && czesci.size() > 1) {  // two letters tell nothing: the icon does
+      najdluzszy->tekst = {};
+      najdluzszy->szerokosc = 0;
+      if (najdluzszy != czesci.begin() && std::holds_alternative<Odstep>(najdluzszy[-1].czesc->co))
+        najdluzszy[-1].szerokosc = 0;
+      szerokosc = razem(czesci);
+      continue;
     }
+    najdluzszy->tekst = Tekst(*tekst, stylCzesci(*najdluzszy->czesc, styl),
+                              {.szerokosc = std::max(1.0, miejsce), .wiersze = 1});
+    szerokosc = pole.width();
+    najdluzszy->szerokosc = std::max(1.0, miejsce);
   }
 
   double x = pole.left();
