@@ -1,6 +1,7 @@
 #include "interface/edytor/edytor.h"
 
 #include <QHBoxLayout>
+#include <QScreen>
 #include <QWindow>
 
 #include "interface/bridge/wywolania.h"
@@ -14,6 +15,7 @@
 #include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/kontrolki/pola.h"
+#include "interface/podstawy/plynnosc.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/zamykanie.h"
@@ -43,10 +45,16 @@ Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladk
   auto* const kolumna = new QVBoxLayout(this);
   kolumna->setContentsMargins(14, 14, 14, 14);
   kolumna->setSpacing(9);
-  kolumna->addWidget(pasek_);
+  if (Plynnosc::bez("pasek"))
+    pasek_->hide(), kolumna->addSpacing(36);
+  else
+    kolumna->addWidget(pasek_);
   kolumna->addSpacing(3);
   kolumna->addWidget(rzadMontazu(), 1);
-  kolumna->addWidget(new PanelFragmentu(model_, tryb_));
+  if (Plynnosc::bez("panel"))
+    kolumna->addSpacing(64);
+  else
+    kolumna->addWidget(new PanelFragmentu(model_, tryb_));
   kolumna->addWidget(new Transport(
       model_, tryb_,
       {.skroty = [this] { otworzSciagawke(); }, .eksport = [this] { otworzEksport(); }}));
@@ -111,10 +119,18 @@ void Edytor::ruszZegar() {
 
 // Runs while the view or the playhead moves, and until the last picture has come.
 void Edytor::klatka(double sekundy) {
+  if (Plynnosc::wlaczona()) {
+    const double odswiezanie = screen()->refreshRate();
+    Plynnosc::wspolna().tyk(sekundy, 1000 / (odswiezanie > 0 ? odswiezanie : 60));
+  }
+  const Plynnosc::Krok krok("zegar.tick");
   const bool gra = odtwarzanie_.klatka();
   const bool widok = model_.widok.klatka(std::min(sekundy, 0.033));
   const bool obraz = studnia_->klatka(odtwarzanie_.bieg());
-  if (gra || widok) model_.zmiany().powiadom();
+  if (gra || widok) {
+    const Plynnosc::Krok odswiezanie("zegar.odswiez");
+    model_.zmiany().powiadom();
+  }
   if (gra || widok || obraz || model_.glowica.playing()) ostatniRuch_ = teraz();
   if (teraz() - ostatniRuch_ > 1) zegar_.stop();
 }
@@ -206,13 +222,27 @@ void Edytor::otworzSciagawke() {
 
 void Edytor::showEvent(QShowEvent*) {
   if (QWindow* const okno = window()->windowHandle()) okno->installEventFilter(this);
+  if (Plynnosc::wlaczona()) window()->installEventFilter(this);  // which is asked to paint
 }
 
 bool Edytor::eventFilter(QObject* kto, QEvent* zdarzenie) {
+  if (zdarzenie->type() == QEvent::UpdateRequest && Plynnosc::wlaczona() && !mierzone_) {
+    zmierzMalowanie(kto, zdarzenie);
+    return true;
+  }
   bool zajete = false;
-  if (zdarzenie->type() == QEvent::KeyPress)
+  if (zdarzenie->type() == QEvent::KeyPress && kto->isWindowType())
     strzez([&] { zajete = klawisz(static_cast<const QKeyEvent&>(*zdarzenie)); });
   return zajete || QWidget::eventFilter(kto, zdarzenie);
+}
+
+void Edytor::zmierzMalowanie(QObject* okno, QEvent* zdarzenie) {
+  const double przed = Plynnosc::praca();
+  mierzone_ = true;
+  QCoreApplication::sendEvent(okno, zdarzenie);
+  mierzone_ = false;
+  const double po = Plynnosc::praca();
+  Plynnosc::wspolna().klatka(przed - std::exchange(pracaDotad_, po), po - przed);
 }
 
 bool Edytor::klawisz(const QKeyEvent& k) {

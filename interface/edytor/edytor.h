@@ -26,6 +26,7 @@ class Edytor : public QWidget {
  private:
   QWidget* rzadMontazu();
   bool klawisz(const QKeyEvent& klawisz);
+  void zmierzMalowanie(QObject* okno, QEvent* zdarzenie);
   void esc();
   void pauza();  // a window opens over the editor
   void klatka(double sekundy);
@@ -57,6 +58,8 @@ class Edytor : public QWidget {
   QWidget* minimapa_ = nullptr;
   QPointer<QWidget> wierzch_;
   double ostatniRuch_ = 0;
+  bool mierzone_ = false;  // a painting is being measured
+  double pracaDotad_ = 0;  // of this thread, when the last painting had ended
   NaKlatke zegar_{[this](double s) { klatka(s); }};
   Zycie zycie_;
 };

@@ -7,6 +7,7 @@
 #include "interface/edytor/klawisze.h"
 #include "interface/kontrolki/szklo.h"
 #include "interface/malarze/szklo.h"
+#include "interface/podstawy/plynnosc.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
@@ -126,6 +127,8 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
   rzad->addWidget(
       przerwij_ = przycisk(
           {Ikona::zamknij}, T("Cancel export"), [this] { model_.eksport.anuluj(); }, 30));
+  if (Plynnosc::wlaczona())
+    rzad->addWidget(malowania_ = new Napis("", Typo::murv(11, kryjaca(Barwy::tekstCichy, 0.5))));
   rzad->addWidget(przycisk({QString("?")}, T("keyboard shortcuts (?)"), akcje_.skroty));
   rzad->addWidget(eksport_ = new MurvButton({.tresc = {T("Export")},
                                              .klik = akcje_.eksport,
@@ -146,6 +149,7 @@ void Transport::odswiez() {
   };
   narzedzie(wskaznik_, Narzedzie::wskaznik);
   narzedzie(zyletka_, Narzedzie::zyletka);
+  if (malowania_) malowania_->ustawTekst("paint " + QString::number(Plynnosc::malowan));
   odswiezGranie();
   odswiezFragment();
   odswiezEksport();

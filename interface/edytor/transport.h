@@ -33,6 +33,7 @@ class Transport : public QWidget {
   Plakietka* plakietka_;
   MurvButton* komunikat_;
   Pasek* postep_;
+  Napis* malowania_ = nullptr;  // for who measures
   Napis* procent_;
   MurvButton *przerwij_, *eksport_;
   Zycie zycie_;

@@ -4,13 +4,12 @@
 
 #include <cstdio>
 
-#include "interface/podstawy/czas.h"
+#include "interface/podstawy/plynnosc.h"
 
 namespace muravel::interfejs {
 
 void Otoczenie::wypisz(const std::string& tekst) const {
-  static const double start = teraz();
-  fmt::print("[edytor] t={:.3f} {} · {}\n", teraz() - start, tekst, stan ? stan() : "");
+  fmt::print("[edytor] {} {} · {}\n", Plynnosc::znacznik(), tekst, stan ? stan() : "");
   std::fflush(stdout);
 }
 

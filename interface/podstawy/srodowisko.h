@@ -7,6 +7,7 @@ namespace muravel::interfejs {
 
 namespace srodowisko {
 inline const Zmienna analizuj{"MURAVEL_ANALIZUJ"};             // "a.mp4;b.wav": analyse these
+inline const Zmienna bez{"MURAVEL_BEZ"};                       // "os,cien": parts left out
 inline const Zmienna bezKafelkow{"MURAVEL_BEZ_KAFELKOW"};      // "1": no camera tiles
 inline const Zmienna cicho{"MURAVEL_CICHO"};                   // "1": playback makes no sound
 inline const Zmienna debug{"MURAVEL_DEBUG"};                   // "1": diagnostic lines on stdout
@@ -18,6 +19,8 @@ inline const Zmienna model{"MURAVEL_MODEL"};                   // the one to ana
 inline const Zmienna nakladka{"MURAVEL_NAKLADKA"};             // open this over the start screen
 inline const Zmienna otworz{"MURAVEL_OTWORZ"};                 // the id of a project
 inline const Zmienna otworzProjekt{"MURAVEL_OTWORZ_PROJEKT"};  // a part of its name
+inline const Zmienna plynnosc{"MURAVEL_PLYNNOSC"};             // "1": measure the editor's frames
+inline const Zmienna plynnoscOkno{"MURAVEL_PLYNNOSC_OKNO"};    // seconds between two reports
 inline const Zmienna scenariusz{"MURAVEL_SCENARIUSZ"};         // a scripted run measures the editor
 inline const Zmienna sciezki{"MURAVEL_SCIEZKI"};               // "1,3": tracks to cut by, unasked
 inline const Zmienna startKrok{

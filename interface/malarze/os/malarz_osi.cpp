@@ -6,6 +6,7 @@
 
 #include "interface/malarze/piksele.h"
 #include "interface/malarze/szklo.h"
+#include "interface/podstawy/plynnosc.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
@@ -113,6 +114,9 @@ MalarzOsi::MalarzOsi(const ModelEdytora& model, Tryb tryb)
       otwor_([](QPainter& p, const Kafel& kafel) { wypelnij(p, kafel, Barwy::studnia); }, 0) {}
 
 void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
+  ++Plynnosc::malowan;
+  Plynnosc::licz("os.paint");
+  if (Plynnosc::bez("os")) return;
   const double skala = p.device()->devicePixelRatioF();
   widok_ = WidokOsi::z(model_.widok.pps(), model_.widok.lewa());
   std::vector<std::tuple<std::int32_t, bool, bool>> sciezki;
@@ -145,7 +149,11 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
   const double szerokosc = rozmiar.width();
   const UkladPasow uklad = ukladPasow(model_, rozmiar.height());
   const WierszKlipow wiersz{goraOsi(model_, rozmiar.height()), uklad.wysokoscKlipow};
-  lecace(p, szerokosc, wiersz, chwila);
+  {
+    const Plynnosc::Krok krok("os.loty");
+    lecace(p, szerokosc, wiersz, chwila);
+  }
+  const Plynnosc::Krok krok("os.reszta");
   if (chwila.uchwyt && !gesta(szerokosc, widoczne_.size())) {
     const auto [klip, strona] = *chwila.uchwyt;
     const int styk = klip + (strona == Strona::koniec);
@@ -165,34 +173,57 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
 }
 
 void MalarzOsi::malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
+  using Krok = Plynnosc::Krok;
   const double szerokosc = rozmiar.width();
   const ListaFragmentow& segments = model_.segments();
-  widoczne_ = widoczneKlipy(segments, widok_, szerokosc, chwila.ustawienie);
-  biegi_ = biegiWaskich(widoczne_);
+  {
+    const Krok krok("os.widoczne");
+    widoczne_ = widoczneKlipy(segments, widok_, szerokosc, chwila.ustawienie);
+    biegi_ = biegiWaskich(widoczne_);
+  }
   const UkladPasow uklad = ukladPasow(model_, rozmiar.height());
   const WierszKlipow wiersz{goraOsi(model_, rozmiar.height()), uklad.wysokoscKlipow};
 
   const bool jestGesta = gesta(szerokosc, widoczne_.size());
   if (jestGesta) {
+    const Krok krok("os.gesta");
     malujGesta(p, model_, widoczne_, widok_, szerokosc, wiersz, akcent_);
   } else {
-    cienie(p, szerokosc, wiersz);
+    const Krok krok("os.plyty");
+    if (!Plynnosc::bez("cien")) cienie(p, szerokosc, wiersz);
     plyty(p, wiersz);
   }
-  wyroznione(p, wiersz);
-  if (!jestGesta)
-    fala(p, kawalki(), szerokosc, dzwiekNagrania(), {akcent_, wiersz.srodek(), wiersz.amplituda()});
-  pasySciezek(p, rozmiar, uklad);
-  slowa_.maluj(p, model_.nagranie, segments, widoczne_, widok_, szerokosc);
-  granice(p, szerokosc, wiersz);
-  if (model_.kamery.maMulticam()) {
-    pasyKamer(p, rozmiar);
-  } else if (model_.nagranie.media().maObraz) {
-    std::vector<Widoczny> pasma;
-    for (const Przebieg& b : biegi_)
-      pasma.push_back({0, widoczne_[b.od].x0, widoczne_[b.po - 1].x1});
-    pasmoFilmowe(p, pasma, szerokosc, chwila.niesione ? 0.66 : 1);
+  {
+    const Krok krok("os.wyroznione");
+    wyroznione(p, wiersz);
   }
+  {
+    const Krok krok("os.fala+pasy");
+    if (!jestGesta)
+      fala(p, kawalki(), szerokosc, dzwiekNagrania(),
+           {akcent_, wiersz.srodek(), wiersz.amplituda()});
+    pasySciezek(p, rozmiar, uklad);
+  }
+  {
+    const Krok krok("os.slowa");
+    slowa_.maluj(p, model_.nagranie, segments, widoczne_, widok_, szerokosc);
+  }
+  {
+    const Krok krok("os.granice");
+    granice(p, szerokosc, wiersz);
+  }
+  {
+    const Krok krok("os.film");
+    if (model_.kamery.maMulticam()) {
+      pasyKamer(p, rozmiar);
+    } else if (model_.nagranie.media().maObraz) {
+      std::vector<Widoczny> pasma;
+      for (const Przebieg& b : biegi_)
+        pasma.push_back({0, widoczne_[b.od].x0, widoczne_[b.po - 1].x1});
+      pasmoFilmowe(p, pasma, szerokosc, chwila.niesione ? 0.66 : 1);
+    }
+  }
+  const Krok krok("os.ciecia");
   styki(p, szerokosc, wiersz);
 }
 
