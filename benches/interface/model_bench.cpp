@@ -2,47 +2,17 @@
 // what the timeline and the transcript work out anew after it.
 #include <benchmark/benchmark.h>
 
-#include <QCoreApplication>
-
-#include "foldery.h"
-#include "interface/bridge/rdzen.h"
-#include "interface/bridge/wywolania.h"
-#include "interface/model/dluga_rozmowa.h"
-#include "interface/model/model_edytora.h"
-#include "katalog_probny.h"
+#include "dlugi_projekt.h"
 
 namespace muravel {
 using namespace interfejs;
 
 namespace {
 
-const ProjektOtwarty& projekt() {
-  static const KatalogProbny katalog;
-  static const ProjektOtwarty projekt = [] {
-    static int argc = 1;
-    static char nazwa[] = "benche", *argv[] = {nazwa, nullptr};
-    if (!QCoreApplication::instance()) new QCoreApplication(argc, argv);
-    setenv("MURAVEL_PROJEKTY", katalog.sciezka().c_str(), 1);
-    const IdProjektu id = dluga_rozmowa(1500);
-    static const auto start = Rdzen::init(otworzBiblioteke(folder_programu / "libmuravel_ffi.so"));
-    auto odpowiedz = rdzen::otworzProjekt(Zycie::procesu(), id);
-    while (!odpowiedz.await_ready()) QCoreApplication::processEvents();
-    return odpowiedz.await_resume();
-  }();
-  return projekt;
-}
-
-// Seconds that this thread has worked, whatever else the machine does.
-double pracy() {
-  timespec czas;
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &czas);
-  return static_cast<double>(czas.tv_sec) + static_cast<double>(czas.tv_nsec) * 1e-9;
-}
-
 // An edit and its undo by turns; the slowest of each is told too.
 template <class Zmien>
 void zmiana(benchmark::State& stan, Zmien zmien) {
-  ModelEdytora model(projekt());
+  ModelEdytora model(dlugiProjekt());
   model.luz.ustawSiatke(25);
   Zycie zycie;
   model.zmiany().sluchaj(zycie, [&] {
@@ -54,12 +24,12 @@ void zmiana(benchmark::State& stan, Zmien zmien) {
   int i = 0;
   for (auto _ : stan) {
     const int klip = (i += 137) % 1400;
-    const double przed = pracy();
+    const double przed = praca();
     zmien(model, klip);
-    const double po = pracy();
+    const double po = praca();
     model.historia.undo();
     najdluzej = std::max(najdluzej, po - przed);
-    najdluzejCofa = std::max(najdluzejCofa, pracy() - po);
+    najdluzejCofa = std::max(najdluzejCofa, praca() - po);
   }
   stan.counters["najdluzej_ms"] = najdluzej * 1000;
   stan.counters["cofniecie_ms"] = najdluzejCofa * 1000;
@@ -95,7 +65,7 @@ const bool zarejestrowane = [] {
 }();
 
 void otwarcie_modelu(benchmark::State& stan) {
-  for (auto _ : stan) ModelEdytora model(projekt());
+  for (auto _ : stan) ModelEdytora model(dlugiProjekt());
 }
 BENCHMARK(otwarcie_modelu)->Unit(benchmark::kMicrosecond);
 

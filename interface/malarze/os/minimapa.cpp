@@ -5,6 +5,7 @@
 
 #include "interface/malarze/barwy.h"
 #include "interface/malarze/szklo.h"
+#include "interface/podstawy/plynnosc.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -28,7 +29,7 @@ void MalarzMinimapy::maluj(QPainter& p, QSizeF rozmiar) {
   const double skala = p.device()->devicePixelRatioF();
   const QSize pikseli(static_cast<int>(std::ceil(rozmiar.width() * skala)),
                       static_cast<int>(std::ceil(rozmiar.height() * skala)));
-  Klucz klucz{pikseli, model_.montaz.wersja(), model_.wybor.selection(), model_.wybor.wielo()};
+  Klucz klucz{pikseli, model_.montaz.wersja()};
   // An edge is dragged along the timeline; here the edit changes when it is let go.
   if (model_.historia.przesuwanie() && pikseli == klucz_.pikseli) klucz = klucz_;
   if (klucz != klucz_) {
@@ -40,18 +41,33 @@ void MalarzMinimapy::maluj(QPainter& p, QSizeF rozmiar) {
     malujSpod(obraz, rozmiar);
     klucz_ = std::move(klucz);
   }
-  p.drawImage(QPointF(0, 0), spod_);
   p.setRenderHint(QPainter::Antialiasing);
+  malujWybrane(p, rozmiar);  // changes while playing: the image below the rest would take too long
+  p.drawImage(QPointF(0, 0), spod_);
   malujWierzch(p, rozmiar);
 }
 
+void MalarzMinimapy::malujWybrane(QPainter& p, QSizeF rozmiar) {
+  const ListaFragmentow& segments = model_.segments();
+  const double naPiksel = std::max(segments.editedDuration(), 0.001) / rozmiar.width();
+  std::set<int> wybrane = model_.wybor.wielo();
+  if (const auto wybrany = model_.wybor.selection()) wybrane.insert(*wybrany);
+  for (const int i : wybrane)
+    if (segments.ma(i))
+      malujPlyte(p,
+                 {segments.startKlipu(i) / naPiksel, 2,
+                  std::max(segments.dlugoscKlipu(i) / naPiksel, 2.0), rozmiar.height() - 4},
+                 3, kryjaca(argb(model_.kolory.kolorKlipu(i)), 0.18));
+}
+
 void MalarzMinimapy::malujSpod(QPainter& p, QSizeF rozmiar) {
+  Plynnosc::licz("minimapa.spod");
+  if (Plynnosc::bez("minimapa")) return;
   const double szer = rozmiar.width(), wys = rozmiar.height();
   const ListaFragmentow& segments = model_.segments();
   const double naPiksel = std::max(segments.editedDuration(), 0.001) / szer;  // seconds
   const double szczytow = model_.nagranie.peaksRate();
   const std::vector<int>& doPrzegladu = model_.kolory.flagged();
-  const std::optional<int> wybrany = model_.wybor.selection();
 
   struct Kolumna {
     QColor barwa;
@@ -72,9 +88,6 @@ void MalarzMinimapy::malujSpod(QPainter& p, QSizeF rozmiar) {
         p.fillRect(QRectF(j, wys / 2 - a, 1, 2 * a), fala_);
       }
     }
-    if (i == wybrany || model_.wybor.wielo().contains(i))
-      malujPlyte(p, {x0, 2, std::max(x1 - x0, 2.0), wys - 4}, 3,
-                 kryjaca(argb(model_.kolory.kolorKlipu(i)), 0.18));
     if (std::ranges::binary_search(doPrzegladu, i)) {
       const QColor barwa = argb(model_.kolory.kolorKlipu(i));
       const Kolumna nowa{barwa, waga(barwa)};

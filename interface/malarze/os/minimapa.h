@@ -17,10 +17,9 @@ class MalarzMinimapy {
   struct Klucz {
     QSize pikseli;
     std::uint64_t montaz = 0;
-    std::optional<int> wybrany;
-    std::set<int> wielo;
     bool operator==(const Klucz&) const = default;
   };
+  void malujWybrane(QPainter& p, QSizeF rozmiar);
   void malujSpod(QPainter& p, QSizeF rozmiar);
   void malujWierzch(QPainter& p, QSizeF rozmiar);
 
