@@ -1,5 +1,7 @@
 #include "interface/edytor/sciagawka.h"
 
+#include <QApplication>
+#include <QKeyEvent>
 #include <QPainter>
 #include <cmath>
 
@@ -55,7 +57,7 @@ Napis* naglowek(const QString& tekst) {
 
 class Sciagawka : public QWidget {
  public:
-  explicit Sciagawka(std::function<void()> zamknij) {
+  explicit Sciagawka(std::function<void()> zamknij) : zamknij_(zamknij) {
     auto* const pion = uklad(this, 14);
     pion->addWidget(naglowekOkna(T("keyboard shortcuts"), std::move(zamknij)));
     auto* const obok = new QHBoxLayout;
@@ -89,12 +91,25 @@ class Sciagawka : public QWidget {
                                           .klik = [] { Keymap::wspolny().przywrocWszystkie(); },
                                           .wysokosc = 24}));
     pion->addLayout(stopka);
+    qApp->installEventFilter(this);
     Keymap::wspolny().zmiany.sluchaj(zycie_, [this] { odswiez(); });
     odswiez();
   }
   ~Sciagawka() override {
     Keymap::wspolny().zapomnijKomunikat();
     if (Keymap::wspolny().nagrywana()) Keymap::wspolny().nagrywaj(nullptr);
+  }
+
+ protected:
+  // The new shortcut can be any key: it is taken before a control or the editor uses it.
+  bool eventFilter(QObject* kto, QEvent* zdarzenie) override {
+    if (zdarzenie->type() != QEvent::KeyPress || !kto->isWindowType()) return false;
+    const auto& klawisz = static_cast<const QKeyEvent&>(*zdarzenie);
+    if (Keymap::wspolny().obsluzNagrywanie(klawisz)) return true;
+    if (klawisz.key() != Qt::Key_Question || klawisz.isAutoRepeat()) return false;
+    const auto zamknij = zamknij_;  // ends this sheet
+    zamknij();
+    return true;
   }
 
  private:
@@ -167,6 +182,7 @@ class Sciagawka : public QWidget {
     przywroc_->setVisible(keymap.zmienione());
   }
 
+  const std::function<void()> zamknij_;
   std::vector<Wiersz> wiersze_;
   Napis* zamiana_;
   MurvButton* przywroc_;

@@ -1,7 +1,9 @@
 #include "interface/edytor/klawisze.h"
 
 #include <QMouseEvent>
+#include <QTest>
 
+#include "interface/edytor/sciagawka.h"
 #include "interface/edytor/tekst_panel.h"
 #include "interface/edytor/transport.h"
 #include "interface/model/projekt_probny.h"
@@ -49,6 +51,21 @@ TEST_F(KlawiszeTest, ShortcutsReadAsTheyArePressed) {
     EXPECT_EQ(Skrot::zZdarzenia(klawisz(k, z)).value().opis(), opis);
   for (const int sam : {Qt::Key_Shift, Qt::Key_Control, Qt::Key_CapsLock, Qt::Key_Escape})
     EXPECT_FALSE(Skrot::zZdarzenia(klawisz(sam)));
+}
+
+TEST_F(KlawiszeTest, TheSheetTakesTheNewShortcutBeforeAnybodyElse) {
+  QWidget okno;
+  okno.resize(1000, 700);
+  bool zamknieta = false;
+  sciagawka(okno, [&] { zamknieta = true; });
+  okno.show();
+  Keymap& keymap = Keymap::wspolny();
+  keymap.nagrywaj(&akcja("zyletka"));
+  QTest::keyClick(okno.windowHandle(), Qt::Key_X);
+  EXPECT_EQ(keymap.skrot(akcja("zyletka")).opis(), "X");
+  EXPECT_FALSE(zamknieta);
+  QTest::keyClick(okno.windowHandle(), Qt::Key_Question, Qt::ShiftModifier);
+  EXPECT_TRUE(zamknieta);
 }
 
 TEST_F(KlawiszeTest, KeysEditAndOnlyPlaybackRepeats) {
