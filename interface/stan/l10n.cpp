@@ -108,6 +108,8 @@ QString tekstBleduRdzenia(const std::exception& blad) {
 
 QString tlumaczBladRdzenia(std::string_view tekst) {
   const QString calosc = QString::fromUtf8(tekst);
+  if (tekst == "brak urządzenia wyjścia dźwięku")
+    return T("There is no sound output: connect headphones or speakers and play again.");
   for (const char* szablon : teksty_bledow::wszystkie) {
     const auto trafienie = wzorzec(szablon).match(calosc);
     if (trafienie.hasMatch()) return T(szablon, trafienie.capturedTexts().sliced(1));

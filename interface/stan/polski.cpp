@@ -411,6 +411,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
 
     // The transcript
     {"Transcript", "Transkrypcja"},
+    {"There is no sound output: connect headphones or speakers and play again.",
+     "Nie ma wyjścia dźwięku: podłącz słuchawki lub głośniki i odtwórz ponownie."},
     {"no transcript", "brak transkrypcji"},
     {"hide text", "schowaj tekst"},
     {"edit through text: struck-through words have been removed; ⌫ toggles the selection",
