@@ -15,6 +15,7 @@
 #include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/kontrolki/pola.h"
+#include "interface/kontrolki/tafla.h"
 #include "interface/podstawy/plynnosc.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
@@ -108,6 +109,7 @@ QCoro::Task<> Edytor::poznajMaterial() {
   if (model_.sciezki.maSynchro()) co_await model_.kamery.wczytajKamery();
   pasy_->setVisible(model_.sciezki.maKolumnePasow());
   minimapa_->setVisible(!model_.sciezki.maKolumnePasow());
+  obszar_->setMinimumHeight(najnizszaOs(model_));
   odtwarzanie_.podlacz(model_);
   model_.zmiany().powiadom();
 }
@@ -248,7 +250,8 @@ void Edytor::zmierzMalowanie(QObject* okno, QEvent* zdarzenie) {
 bool Edytor::klawisz(const QKeyEvent& k) {
   if (!isVisible() || stan_.nakladka() || piszeWPolu()) return false;
   if (wierzch_) return false;  // it has the keyboard
-  if (Keymap::wspolny().obsluzNagrywanie(k)) return true;
+  for (const QWidget* w = window()->focusWidget(); w; w = w->parentWidget())
+    if (dynamic_cast<const Tafla*>(w)) return false;  // so has what tells of a failure
   const bool ctrl = k.modifiers() & Qt::ControlModifier, shift = k.modifiers() & Qt::ShiftModifier;
   if (ctrl && !shift && k.key() == Qt::Key_E) return otworzEksport(), true;
   if (ctrl && !shift && k.key() == Qt::Key_Comma) return pauza(), stan_.pokaz("ustawienia"), true;

@@ -153,7 +153,9 @@ void StudniaObrazu::ustawWysokosc() {
   uchwyt_->setVisible(!zwinieta_);
   kafelki_->setVisible(!zwinieta_ && model_.kamery.maMulticam() &&
                        !srodowisko::bezKafelkow.wlaczona());
-  setFixedHeight(zwinieta_ ? zwinietaMa : wysokosc_);
+  setMinimumHeight(zwinietaMa);  // in a low window the timeline comes first
+  setMaximumHeight(zwinieta_ ? zwinietaMa : wysokosc_);
+  updateGeometry();
   rozmiesc();
 }
 

@@ -16,6 +16,8 @@ class StudniaObrazu : public QWidget {
   // Once a frame. Tells whether there is more to come without anybody doing anything.
   bool klatka(Odtwarzanie::Bieg bieg);
 
+  QSize sizeHint() const override { return {0, maximumHeight()}; }
+
  protected:
   void resizeEvent(QResizeEvent* zdarzenie) override;
 

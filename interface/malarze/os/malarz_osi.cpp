@@ -79,6 +79,12 @@ double goraOsi(const ModelEdytora& model, double wysokosc) {
   return pasmo_linijki + (model.nagranie.media().maObraz ? 26 : 0);
 }
 
+int najnizszaOs(const ModelEdytora& model) {
+  constexpr double klipy = 88, pas = 38;
+  const bool saPasy = !model.sciezki.sciezkiWidoczne().empty();
+  return static_cast<int>(goraOsi(model, 0) + klipy + (saPasy ? pas : 0) + pod_osia);
+}
+
 UkladPasow ukladPasow(const ModelEdytora& model, double wysokosc) {
   const double gora = goraOsi(model, wysokosc);
   const double naUkryte =

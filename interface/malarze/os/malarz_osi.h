@@ -98,6 +98,7 @@ class MalarzOsi {
 // The places of the timeline's rows, from the model's lanes and cameras.
 double goraOsi(const ModelEdytora& model, double wysokosc);
 UkladPasow ukladPasow(const ModelEdytora& model, double wysokosc);
+int najnizszaOs(const ModelEdytora& model);  // with room for clips that can be edited
 double pasKamery(const ModelEdytora& model, double wysokosc);
 
 }  // namespace muravel::interfejs

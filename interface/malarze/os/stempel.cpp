@@ -6,7 +6,7 @@ namespace muravel::interfejs {
 namespace {
 
 constexpr double pol = 0.5;        // plates lie on half pixels
-constexpr double najszerszy = 40;  // wider ones are stretched in the middle
+constexpr double najszerszy = 28;  // two corners; wider ones are stretched in the middle
 
 }  // namespace
 
