@@ -15,6 +15,7 @@ inline const Zmienna dobor{"MURAVEL_DOBOR"};                   // "1": measure t
 inline const Zmienna galkaPodglad{"MURAVEL_GALKA_PODGLAD"};    // "1": sliders look held
 inline const Zmienna jezyk{"MURAVEL_JEZYK"};                   // "pl" or "en"
 inline const Zmienna libmpv{"MURAVEL_LIBMPV"};                 // the path of the library that plays
+inline const Zmienna mcpDom{"MURAVEL_MCP_DOM"};                // the home folder of AI clients
 inline const Zmienna model{"MURAVEL_MODEL"};                   // the one to analyse with
 inline const Zmienna nakladka{"MURAVEL_NAKLADKA"};             // open this over the start screen
 inline const Zmienna otworz{"MURAVEL_OTWORZ"};                 // the id of a project

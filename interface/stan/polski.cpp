@@ -75,6 +75,12 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"The whole edit", "Cały montaż"},
     {"⌫  {0} · delete · Esc", "⌫  {0} · usuń · Esc"},
 
+    // AI assistants
+    {"Muravel cannot read {0} safely, so it did not change it.",
+     "Muravel nie umie bezpiecznie odczytać pliku {0}, więc go nie zmienił."},
+    {"Install Muravel first, then connect it from the installed copy.",
+     "Najpierw zainstaluj Muravel, a potem podłącz go z zainstalowanej kopii."},
+
     // Saving
     {"saving", "zapisuję"},
     {"saved", "zapisano"},
