@@ -42,16 +42,6 @@ struct Droga : ProcesyTest {
     return std::nullopt;
   }
 
-  // Five different words, in tones that the tests' models hear.
-  QString nagranie() const {
-    const QString plik = QString::fromStdString(folder / "talk.wav");
-    const QString tony =
-        "aevalsrc=sin(2*PI*(500+300*floor((t-1)/0.3))*t)*lt(mod(t-1\\,0.3)\\,0.24)"
-        "*between(t\\,1\\,2.49)/2:s=16000:d=5";
-    EXPECT_EQ(uruchom("ffmpeg", {"-f", "lavfi", "-i", tony, plik})->koniec(), 0);
-    return plik;
-  }
-
   std::filesystem::path projekty = folder / "projekty";
   std::filesystem::path dane = folder / ".local/share/Muravel";
   std::filesystem::path wyjatek = dane / "ostatni-wyjatek.txt";
