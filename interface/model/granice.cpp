@@ -66,11 +66,19 @@ std::optional<StanMontazu> Granice::przesuniety(int i, Strona strona, double cza
   std::int64_t nowa = std::clamp(nagranie_.probka(czas), od, to);
   nowa = std::clamp(nagranie_.doKlatki(nowa), od, to);
 
-  // A piece stays 50 ms long; one that is shorter can only grow.
-  const std::int64_t najkrotszy = std::min<std::int64_t>(nagranie_.sampleRate() / 20, r1 - r0);
-  const std::int64_t stara = strona == Strona::koniec ? r1 : r0;
-  nowa =
-      strona == Strona::koniec ? std::max(nowa, r0 + najkrotszy) : std::min(nowa, r1 - najkrotszy);
+  // A piece stays 50 ms long, and in whole frames; one that is shorter can only grow.
+  const bool rosnie = strona == Strona::koniec;  // towards later samples
+  const std::int64_t stara = rosnie ? r1 : r0, druga = rosnie ? r0 : r1;
+  const auto dlugosc = [&](std::int64_t krawedz) { return std::abs(krawedz - druga); };
+  const auto krawedzPo = [&](std::int64_t ile) {
+    return nagranie_.doKlatki(rosnie ? druga + ile : druga - ile);
+  };
+  const std::int64_t najmniej = std::min<std::int64_t>(nagranie_.sampleRate() / 20, r1 - r0);
+  const std::int64_t klatka = nagranie_.siatka() ? nagranie_.siatka()->poczatek(1) : 0;
+  std::int64_t najblizsza = krawedzPo(najmniej);
+  if (dlugosc(najblizsza) < najmniej) najblizsza = krawedzPo(najmniej + klatka);
+  if (dlugosc(najblizsza) > r1 - r0) najblizsza = stara;
+  if (dlugosc(nowa) < dlugosc(najblizsza)) nowa = najblizsza;
   if (nowa == stara) return std::nullopt;
 
   StanMontazu nowy = montaz_.stan();

@@ -59,6 +59,15 @@ TEST_F(GraniceTest, AnEdgeGoesAsFarAsOtherMaterialAndNoPieceGetsTooShort) {
   }
 }
 
+TEST_F(GraniceTest, TheShortestPieceIsOfWholeFrames) {
+  ModelProbny model({{0, 10000}, {20000, 30000}});
+  model.luz.ustawSiatke(25);  // a frame is 40 samples long
+  model.historia.snapshot();
+  model.granice.move(0, Strona::koniec, 0);
+  model.granice.move(1, Strona::poczatek, 50);
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 80}, Seg{29920, 30000}));
+}
+
 TEST_F(GraniceTest, AnEdgeBackInItsPlaceIsTheAnalysissAgain) {
   ModelProbny model({{0, 10000}, {20000, 30000}});
   const auto reczne = [&] { return model.montaz.stan().handMade->lista(); };
