@@ -104,8 +104,10 @@ void Edycja::cofnij() {
   historia_.zmien(std::move(nowy), Historia::Glowa::w_miejscu);
 }
 
-std::optional<int> Edycja::przenies(const std::vector<int>& indeksy, int przed) {
+std::optional<int> Edycja::przenies(std::vector<int> indeksy, int przed) {
   const ListaFragmentow& segments = montaz_.segments();
+  std::erase_if(indeksy, [&](int i) { return !segments.ma(i); });
+  przed = std::clamp(przed, 0, segments.size());
   const int ile = static_cast<int>(indeksy.size());
   if (ile == 0 || ile >= segments.size()) return std::nullopt;
   const auto wczesniejsze = std::ranges::lower_bound(indeksy, przed) - indeksy.begin();

@@ -39,8 +39,8 @@ class Edycja {
   void cofnij();
 
   // Puts pieces, ascending, together before another one. Tells where they begin now; nothing when
-  // they stand there already.
-  std::optional<int> przenies(const std::vector<int>& indeksy, int przed);
+  // they stand there already. Indices outside the edit don't count.
+  std::optional<int> przenies(std::vector<int> indeksy, int przed);
 
   std::optional<int> miejsceCiszy() const;  // where a pause would go
   bool wstawCisze();                        // 2 s of it

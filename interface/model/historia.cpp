@@ -14,20 +14,29 @@ void Historia::podmien(StanMontazu stan, std::optional<double> material) {
 }
 
 void Historia::zmienKamery(PlanUjec nowe) {
-  snapshot();
   StanMontazu nowy = montaz_.stan();
+  if (nowy.kamery == nowe) return;
+  if (!nowy.kamery) {  // undo must bring back that there was none
+    nowy.kamery.emplace();
+    montaz_.ustaw(nowy);
+  }
+  const bool wGescie = otwarty_;
+  snapshot();
   nowy.kamery = std::move(nowe);
   montaz_.ustaw(std::move(nowy));
+  zakonczKrok();
+  if (wGescie) snapshot();  // it goes on
   otoczenie_.odtwarzacz.przeplanuj();
   otoczenie_.doZapisu.powiadom();
   otoczenie_.zmiany.powiadom();
 }
 
 void Historia::snapshot() {
+  zakonczKrok();
   auto& cofania = stosy_.cofania;
   if (cofania.size() >= najwiecej) cofania.erase(cofania.begin());
   cofania.push_back(montaz_.stan());
-  stosy_.ponowien.clear();
+  otwarty_ = true;
   wybor_.ustawWielo({});
   wybor_.zaproponuj({});
   edytowano_ = true;
@@ -35,18 +44,37 @@ void Historia::snapshot() {
 }
 
 void Historia::krok(StanMontazu nowy) {
+  if (!otwarty_) return;
   przesuwanie_ = true;
   montaz_.ustaw(std::move(nowy));
   if (!glowica_.playing()) glowica_.naMaterial(material_);
   otoczenie_.zmiany.powiadom();
 }
 
+void Historia::zakonczKrok() {
+  if (!std::exchange(otwarty_, false)) return;
+  const bool przesuwano = std::exchange(przesuwanie_, false);
+  const StanMontazu& przed = stosy_.cofania.back();
+  if (przed == montaz_.stan()) {  // a drag that ended where it began
+    stosy_.cofania.pop_back();
+    return;
+  }
+  stosy_.ponowien.clear();
+  // What plays during a drag is the edit as it was before.
+  if (przesuwano && glowica_.playing())
+    glowica_.naMaterial(przed.segments.rawTime(glowica_.playhead()));
+}
+
+void Historia::odwolaj() {
+  if (!otwarty_) return;
+  podmien(StanMontazu(stosy_.cofania.back()), glowica_.playing() ? std::nullopt : material_);
+}
+
 void Historia::poZmianie() {
-  przesuwanie_ = false;
-  // A drag that ended where it began.
-  if (mozeCofnac() && stosy_.cofania.back() == montaz_.stan()) stosy_.cofania.pop_back();
+  zakonczKrok();
   montaz_.odswiez();
   glowica_.ustaw(glowica_.playhead());
+  widok_.clampScroll();
   wybor_.dopasuj();
   if (edytowano_) wybor_.zaproponujWPoblizu();
   otoczenie_.odtwarzacz.przeplanuj();
@@ -55,6 +83,7 @@ void Historia::poZmianie() {
 }
 
 void Historia::undo() {
+  zakonczKrok();
   if (!mozeCofnac()) return;
   ++liczniki.cofniecia;
   stosy_.ponowien.push_back(montaz_.stan());
@@ -64,6 +93,7 @@ void Historia::undo() {
 }
 
 void Historia::redo() {
+  zakonczKrok();
   if (!mozePonowic()) return;
   stosy_.cofania.push_back(montaz_.stan());
   StanMontazu stan = std::move(stosy_.ponowien.back());

@@ -28,10 +28,13 @@ class Historia {
   void zmien(StanMontazu nowy, Glowa glowa = Glowa::na_materiale);
   void zmienKamery(PlanUjec nowe);  // the pieces stay, and so do selection and suggestions
 
-  // A gesture makes one step of many: `snapshot` once, `krok` at every move, then `poZmianie`.
+  // A gesture makes one step of many: `snapshot` once, `krok` at every move, then `poZmianie`, or
+  // `odwolaj`, which leaves the edit as it was. Another edit, undo or redo ends it earlier: what
+  // moves then does nothing more.
   void snapshot();
   void krok(StanMontazu nowy);
   void poZmianie();
+  void odwolaj();
   bool przesuwanie() const { return przesuwanie_; }  // between the first `krok` and `poZmianie`
 
   void undo();
@@ -51,6 +54,7 @@ class Historia {
  private:
   void przywroc(StanMontazu stan);
   void podmien(StanMontazu stan, std::optional<double> material);
+  void zakonczKrok();
 
   Montaz& montaz_;
   Glowica& glowica_;
@@ -58,6 +62,7 @@ class Historia {
   Wybor& wybor_;
   Otoczenie& otoczenie_;
   Stosy stosy_;
+  bool otwarty_ = false;  // the newest state to undo isn't followed by a complete edit yet
   bool przesuwanie_ = false;
   std::optional<double> material_;  // under the playhead when the gesture began
   bool edytowano_ = false;          // only then the program makes suggestions

@@ -65,9 +65,7 @@ class Krawedziowy : public Gest {
       os_.klik(w.gdzie.x());
   }
   void przerwij() override {
-    if (!poczatek_) return;
-    os_.model().granice.zakonczPrzesuwanie();
-    os_.model().historia.undo();
+    if (poczatek_) os_.model().historia.odwolaj();
   }
 
  private:
@@ -102,7 +100,8 @@ class Niesienie : public Gest {
         czas_(czas),
         start_(teraz()),
         celOd_(start_),
-        cel_(klipy_.front()) {
+        cel_(klipy_.front()),
+        wersja_(os.model().segments().wersja()) {
     const ListaFragmentow& segments = os.model().segments();
     for (const int i : klipy_) {
       segmenty_.push_back(segments[i]);
@@ -123,6 +122,7 @@ class Niesienie : public Gest {
   }
   void pusc(const Wskaznik&) override {
     przerwij();
+    if (zmienione()) return;
     if (const auto gdzie = os_.model().edycja.przenies(klipy_, cel_))
       os_.wyladowaly(*gdzie, static_cast<int>(klipy_.size()));
   }
@@ -132,6 +132,9 @@ class Niesienie : public Gest {
   }
 
  private:
+  // By a key meanwhile: nobody knows any more which clips these are.
+  bool zmienione() const { return os_.model().segments().wersja() != wersja_; }
+
   // Before which clip the carried ones would land.
   int szczelina() const {
     const ListaFragmentow& segments = os_.model().segments();
@@ -148,6 +151,7 @@ class Niesienie : public Gest {
   }
 
   void pokaz() {
+    if (zmienione()) return przerwij();
     const double kiedy = teraz();
     UstawienieKlipow ustawienie{.wyjete = {klipy_.begin(), klipy_.end()}};
     NiesioneKlipy niesione{segmenty_,
@@ -180,6 +184,7 @@ class Niesienie : public Gest {
   double czas_;         // at the pointer
   double start_, celOd_;
   int cel_;
+  std::uint64_t wersja_;  // of the pieces that `klipy_` counts
   NaKlatke klatki_{[this](double) { pokaz(); }};
 };
 

@@ -151,6 +151,13 @@ TEST(Wybor, CtrlAndShiftSelectSeveral) {
   EXPECT_EQ(wybor.activeSide(), Strona::koniec);
 }
 
+TEST(Edycja, MovesOnlyPiecesThatAreThere) {
+  ModelProbny model({{0, 1000}, {2000, 3000}, {4000, 5000}});
+  EXPECT_EQ(model.edycja.przenies({3, 4}, 0), std::nullopt);
+  EXPECT_EQ(model.edycja.przenies({0, 7}, 9), 2);
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{2000, 3000}, Seg{4000, 5000}, Seg{0, 1000}));
+}
+
 TEST(Sugestie, ProposeSilenceNearAnEdit) {
   // A word, 1.2 s of silence, a word.
   ModelProbny model({.fragmenty = {{0, 10000}}, .slowa = {{1, 4}, {5.2, 9}}, .cisze = {{4, 5.2}}});

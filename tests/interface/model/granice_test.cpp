@@ -71,6 +71,7 @@ TEST_F(GraniceTest, TheShortestPieceIsOfWholeFrames) {
 TEST_F(GraniceTest, AnEdgeBackInItsPlaceIsTheAnalysissAgain) {
   ModelProbny model({{0, 10000}, {20000, 30000}});
   const auto reczne = [&] { return model.montaz.stan().handMade->lista(); };
+  model.historia.snapshot();
   model.granice.move(0, Strona::koniec, 9);
   EXPECT_THAT(reczne(), ElementsAre(9000));
   model.granice.move(0, Strona::koniec, 9.001);
@@ -87,6 +88,49 @@ TEST_F(GraniceTest, ADragLeavesThePlayheadOnItsMaterial) {
   model.granice.zakonczPrzesuwanie();
   EXPECT_DOUBLE_EQ(model.glowica.playhead(), 17);
   EXPECT_EQ(model.historia.stosy().cofania.size(), 1u);
+}
+
+// Breaking off a drag that hadn't changed anything once undid the edit before it.
+TEST_F(GraniceTest, ABrokenOffDragLeavesNoTrace) {
+  for (const bool ruszono : {true, false}) {
+    SCOPED_TRACE(ruszono);
+    ModelProbny model({{0, 10000}, {20000, 30000}});
+    model.edycja.split(15);
+    model.edycja.split(5);
+    model.historia.undo();
+    const std::vector<Seg> przed = model.lista();
+    model.wybor.ustawPlayhead(12);
+    model.historia.snapshot();
+    if (ruszono) model.granice.move(0, Strona::koniec, 3);
+    model.historia.odwolaj();
+    EXPECT_EQ(model.lista(), przed);
+    EXPECT_EQ(model.glowica.playhead(), 12);
+    EXPECT_EQ(model.historia.stosy().cofania.size(), 1u);
+    EXPECT_TRUE(model.historia.mozePonowic());
+  }
+}
+
+TEST_F(GraniceTest, UndoOrAnEditEndsADrag) {
+  ModelProbny model({{0, 10000}, {20000, 30000}, {40000, 50000}});
+  const std::vector<Seg> przed = model.lista();
+  const auto ciagnij = [&](auto&& wTrakcie) {
+    model.historia.snapshot();
+    model.granice.move(1, Strona::koniec, 28);
+    wTrakcie();
+    model.granice.move(1, Strona::koniec, 23);
+    model.granice.zakonczPrzesuwanie();
+  };
+  ciagnij([&] { model.historia.undo(); });
+  EXPECT_EQ(model.lista(), przed);
+  model.historia.redo();
+  EXPECT_EQ(model.segments()[1], (Seg{20000, 28000}));
+  model.historia.undo();
+
+  ciagnij([&] { model.edycja.killClip(0); });  // now another piece has that index
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{20000, 28000}, Seg{40000, 50000}));
+  model.historia.undo();
+  model.historia.undo();
+  EXPECT_EQ(model.lista(), przed);
 }
 
 TEST_F(GraniceTest, StepsFromAnchorToAnchor) {

@@ -46,6 +46,7 @@ TEST_F(KoloryTest, AHandMadeJoinHasAColourOfItsOwn) {
   model.edycja.split(5);
   EXPECT_THAT(styki(), ElementsAre(reczny, zielony, zolty, czerwony));
   EXPECT_THAT(klipy(), ElementsAre(nieznany, zielony, zolty, czerwony, czerwony));
+  model.historia.snapshot();
   model.granice.move(2, Strona::poczatek, 21);  // the cut before it is still that cut
   EXPECT_EQ(kolory.pewnoscStyku(2), 0.9);
   EXPECT_TRUE(kolory.stykReczny(2));

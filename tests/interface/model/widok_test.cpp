@@ -44,7 +44,6 @@ TEST_F(WidokTest, ScrollsWithinTheEdit) {
   EXPECT_DOUBLE_EQ(cel(), 90);
   model.edycja.split(40);
   model.edycja.killClip(1);
-  widok.clampScroll();
   EXPECT_DOUBLE_EQ(cel(), 30);
 }
 
@@ -95,6 +94,17 @@ TEST(WidokPodczasOdtwarzania, FollowsThePlayhead) {
   const double stronami = gdzie(false);
   EXPECT_GE(stronami, 0.25);
   EXPECT_LE(stronami, 0.88);
+}
+
+TEST(WidokPodczasOdtwarzania, ADragLeavesItOnItsMaterial) {
+  Grajacy odtwarzacz;
+  ModelEdytora model(projektProbny({{{0, 10000}, {20000, 30000}}}), odtwarzacz);
+  model.glowica.ustaw(14);
+  model.historia.snapshot();
+  model.granice.move(0, Strona::koniec, 7);
+  model.glowica.ustaw(15);  // the edit as it was still plays
+  model.granice.zakonczPrzesuwanie();
+  EXPECT_EQ(model.glowica.playhead(), 12);
 }
 
 TEST(WidokPodczasOdtwarzania, TheSelectionHoldsUntilPlaybackEntersAnotherPiece) {
