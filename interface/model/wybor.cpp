@@ -147,6 +147,17 @@ void Wybor::skoczDoStyku(int i) {
   otoczenie_.zmiany.powiadom();
 }
 
+void Wybor::wybierz(std::optional<int> i) {
+  wybrany_ = i;
+  if (i && trzymane_) trzymane_->indeks = *i;
+}
+
+void Wybor::wybierz(int i, Strona strona) {
+  wybierz(i);
+  strona_ = strona;
+  if (trzymane_) trzymane_->strona = strona;
+}
+
 void Wybor::trzymaj(int i, Strona strona) {
   wybrany_ = i;
   strona_ = strona;
@@ -171,11 +182,13 @@ void Wybor::poPodziale(int lewy) {
 void Wybor::dopasuj() {
   const int ile = montaz_.segments().size();
   wielo_.erase(wielo_.lower_bound(ile), wielo_.end());
-  if (!wybrany_ || *wybrany_ < ile) return;
-  if (ile > 0)
-    wybrany_ = ile - 1;
-  else
+  if (ile == 0) {
     wybrany_.reset();
+    trzymane_.reset();
+  }
+  if (wybrany_) wybrany_ = std::min(*wybrany_, ile - 1);
+  if (trzymane_)
+    trzymane_ = {std::min(trzymane_->indeks, ile - 1), glowica_.klipPod(), trzymane_->strona};
 }
 
 bool Wybor::pusciZaGlowica() {

@@ -50,8 +50,8 @@ class Wybor {
   void stepKazde(Kierunek kierunek);  // before the next join, up to the last
 
   // --- What edits do. Nobody is told yet.
-  void wybierz(std::optional<int> i) { wybrany_ = i; }
-  void wybierz(int i, Strona strona) { wybrany_ = i, strona_ = strona; }
+  void wybierz(std::optional<int> i);
+  void wybierz(int i, Strona strona);
   void ustawWielo(std::set<int> wielo) { wielo_ = std::move(wielo); }
   // Selects a piece until playback has left the one where it is now.
   void trzymaj(int i, Strona strona);

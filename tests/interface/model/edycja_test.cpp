@@ -151,6 +151,19 @@ TEST(Wybor, CtrlAndShiftSelectSeveral) {
   EXPECT_EQ(wybor.activeSide(), Strona::koniec);
 }
 
+// The piece that was held before stayed selected: the next deletion took it.
+TEST(Wybor, AfterADeletionIsWhereItHappened) {
+  ModelProbny model({{0, 1000}, {2000, 3000}, {4000, 5000}, {6000, 7000}, {8000, 9000}});
+  model.wybor.selectClip(3, Strona::poczatek);
+  model.wybor.przelacz(0);
+  model.edycja.killSelected();
+  EXPECT_EQ(model.wybor.selection(), 0);
+  model.wybor.selectClip(2, Strona::poczatek);
+  model.edycja.killSelected();
+  model.edycjaTekstem.zmienCzas(EdycjaTekstem::Zmiana::przywroc, 50, 60);
+  EXPECT_EQ(model.wybor.selection(), 1);
+}
+
 TEST(Edycja, MovesOnlyPiecesThatAreThere) {
   ModelProbny model({{0, 1000}, {2000, 3000}, {4000, 5000}});
   EXPECT_EQ(model.edycja.przenies({3, 4}, 0), std::nullopt);
