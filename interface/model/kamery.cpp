@@ -64,7 +64,7 @@ std::optional<PlanKamerDto> Kamery::doZapisu() const {
   if (!maMulticam()) return std::nullopt;
   const PlanUjec plan = this->plan();
   const auto& [mikrofony, szeroka, wylaczone, solo] = ustawienia_;
-  return PlanKamerDto{.kamery = *plan.ujecia,
+  return PlanKamerDto{.kamery = obowiazujacy(),
                       .kameraMikrofonu = mikrofony,
                       .kameraSzeroka = szeroka,
                       .kameryWylaczone = {wylaczone.begin(), wylaczone.end()},
@@ -73,9 +73,17 @@ std::optional<PlanKamerDto> Kamery::doZapisu() const {
                       .planOdlozony = *plan.planOdlozony};
 }
 
+// Undo can lead back to before the core had made its plan: then that one holds.
+const std::vector<UjecieDto>& Kamery::obowiazujacy() const {
+  static const std::vector<UjecieDto> brak;
+  const auto& kamery = montaz_.stan().kamery;
+  if (kamery && !kamery->ujecia->empty()) return *kamery->ujecia;
+  return zaMowca() && planProgramu_ ? *planProgramu_ : brak;
+}
+
 std::vector<UjecieDto> Kamery::ujecia() const {
-  const PlanUjec plan = this->plan();
-  return plan.ujecia->empty() ? std::vector<UjecieDto>{{0, 0}} : *plan.ujecia;
+  const auto& plan = obowiazujacy();
+  return plan.empty() ? std::vector<UjecieDto>{{0, 0}} : plan;
 }
 
 void Kamery::zmienUjecia(std::vector<UjecieDto> ujecia) {
@@ -106,11 +114,11 @@ const std::vector<UjecieDto>& Kamery::planPokazany() const {
   const std::uint64_t wersja = kamery ? kamery->ujecia.wersja() : 0;
   if (!pokazany_ || pokazany_->ujecia != wersja) {
     const auto& [mikrofony, szeroka, wylaczone, solo] = ustawienia_;
-    const auto widoczny = rdzen::planWidoczny(
-        kamery ? *kamery->ujecia : brak, {.liczba_kamer = static_cast<std::uint32_t>(ile()),
-                                          .kameryWylaczone = {wylaczone.begin(), wylaczone.end()},
-                                          .kameraSolo = {solo.begin(), solo.end()},
-                                          .kameraSzeroka = szeroka});
+    const auto widoczny =
+        rdzen::planWidoczny(ujecia(), {.liczba_kamer = static_cast<std::uint32_t>(ile()),
+                                       .kameryWylaczone = {wylaczone.begin(), wylaczone.end()},
+                                       .kameraSolo = {solo.begin(), solo.end()},
+                                       .kameraSzeroka = szeroka});
     pokazany_ = {wersja, zPokryciem(widoczny)};
   }
   return pokazany_->plan;
@@ -137,6 +145,12 @@ std::vector<UjecieDto> Kamery::zPokryciem(const std::vector<UjecieDto>& plan) co
     if (to > koniec) dodaj(std::max(od, koniec), 0);
   }
   return wynik;
+}
+
+bool Kamery::maObraz(int kamera, double czas) const {
+  if (kamera == 0) return true;  // stands in for the others
+  const KameraInfo& k = kamery_[static_cast<std::size_t>(kamera)];
+  return wPliku(k, czas) >= 0 && (k.trwanie <= 0 || wPliku(k, czas) < k.trwanie);
 }
 
 std::optional<int> Kamery::kameraW(double czas) const {
@@ -219,7 +233,7 @@ void Kamery::przywrocPlanProgramu() {
 
 bool Kamery::planZmienionyReka() const {
   return zaMowca() && planProgramu_ &&
-         !std::ranges::equal(*planProgramu_, *plan().ujecia, [](const auto& a, const auto& b) {
+         !std::ranges::equal(*planProgramu_, obowiazujacy(), [](const auto& a, const auto& b) {
            return a.kamera == b.kamera && std::abs(a.od - b.od) <= 1e-6;
          });
 }
@@ -232,11 +246,12 @@ void Kamery::usunKlipyObrazu() {
   };
   std::vector<UjecieDto> nowe = ujecia();
   for (const Zasieg& zakres : wybor_.obraz()) {
-    const int teraz = kameraW(zakres.start + (zakres.end - zakres.start) / 2).value_or(0);
+    const double srodek = zakres.start + (zakres.end - zakres.start) / 2;
+    const int teraz = kameraW(srodek).value_or(0);
     int inna = teraz;
     for (int i = 1; i <= ile(); ++i) {
       const int kamera = (teraz + i) % ile();
-      if (!widoczna(kamera)) continue;
+      if (!widoczna(kamera) || !maObraz(kamera, srodek)) continue;
       inna = kamera;
       break;
     }
@@ -264,6 +279,7 @@ QCoro::Task<> Kamery::policzProgram(Wynik wynik) {
   try {
     const ZaMowcaDto program = co_await rdzen::policzZaMowca(zycie_, nagranie_.id(), *doZapisu());
     planProgramu_ = program.plan.kamery;
+    pokazany_.reset();
     aktywnosc_ = program.aktywnosc;
     krokAktywnosci_ = program.krok;
     auto& mikrofony = ustawienia_.kameraMikrofonu;  // the user's own choices stay
@@ -272,10 +288,11 @@ QCoro::Task<> Kamery::policzProgram(Wynik wynik) {
           mikrofony.end())
         mikrofony.push_back(para);
 
-    if (wynik != Wynik::zapamietaj && wersja() == przed) {  // nobody has edited meanwhile
+    const bool pierwszy = zaMowca() && plan().ujecia->empty();  // also after undo: no edit
+    if (pierwszy || (wynik != Wynik::zapamietaj && wersja() == przed)) {  // nobody edited meanwhile
       PlanUjec nowy = plan();
       nowy.ujecia = *planProgramu_;
-      if (wynik == Wynik::zastosuj) {
+      if (wynik == Wynik::zastosuj && !pierwszy) {
         historia_.zmienKamery(std::move(nowy));
       } else {
         bezKroku(std::move(nowy));

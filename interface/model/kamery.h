@@ -74,7 +74,9 @@ class Kamery {
 
  private:
   PlanUjec plan() const { return montaz_.stan().kamery.value_or(PlanUjec{}); }
+  const std::vector<UjecieDto>& obowiazujacy() const;
   std::vector<UjecieDto> ujecia() const;
+  bool maObraz(int kamera, double czas) const;
   void zmienUjecia(std::vector<UjecieDto> ujecia);
   void bezKroku(PlanUjec plan);
   void poUstawieniach();

@@ -132,6 +132,30 @@ TEST_F(KameryTest, ADeletedStretchShowsTheNextCamera) {
               ElementsAre(UjecieDto{0, 0}, UjecieDto{10, 2}, UjecieDto{20, 1}, UjecieDto{100, 0}));
 }
 
+// A camera without a picture there changed nothing, however often it was chosen.
+TEST_F(KameryTest, ADeletedStretchSkipsCamerasThatStartLater) {
+  pliki[1].off = 60;
+  program = {{0, 0}};
+  wczytaj();
+  k.kliknijObraz(0, 5, Kamery::Zaznacz::tylko);
+  model.usunKlawiszem();
+  EXPECT_EQ(k.kameraW(50), 2);
+}
+
+TEST_F(KameryTest, UndoLeadsBackToTheCoresPlan) {
+  poczekaj(k.wczytajKamery());
+  k.wybierzKamere(2);  // while the core still counts
+  EXPECT_EQ(k.kameraW(15), 2);
+  k.wybierzKamere(2);  // no change, no step
+  model.historia.undo();
+  EXPECT_FALSE(model.historia.mozeCofnac());
+  EXPECT_EQ(k.kameraW(15), 0);
+  policz();
+  EXPECT_EQ(k.planPokazany(), program);
+  EXPECT_EQ(k.doZapisu()->kamery, program);
+  EXPECT_FALSE(k.planZmienionyReka());
+}
+
 TEST_F(KameryTest, WithOneCameraNothingHappens) {
   pliki.resize(1);
   wczytaj();
