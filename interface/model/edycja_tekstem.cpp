@@ -188,14 +188,15 @@ bool EdycjaTekstem::przywrocCiecie(CiecieWTekscie znacznik) {
     const ZakresProbek zakres{{znacznik.od}, {znacznik.do_}};
     if (zakres.pusty()) return false;
     praca.przywrocModelowo(zakres, SposobPrzywracania::fraza);
+    // Without speech in it only the margins of its neighbours came back: it was a pause.
+    constexpr double marginesy = 0.06 + 0.12;
+    if (nagranie_.czas(Pokrycie(praca.lista).ilePokryte(zakres)) <= marginesy + 0.001)
+      praca.przywroc(zakres);
   } else {
-    const ListaFragmentow& segments = montaz_.segments();
-    const int i = znacznik.indeksSegmentu.value_or(-1);
-    if (!segments.ma(i)) return false;
-    const bool pauza = znacznik.rodzaj == RodzajZnacznika::pauza;
-    if (pauza ? !segments[i].cisza : segments[i] != Seg{znacznik.od, znacznik.do_}) return false;
-    praca.lista.erase(praca.lista.begin() + i);
-    if (!pauza && std::ranges::all_of(praca.lista, &Seg::cisza)) return false;
+    // After another edit its index may be that of another piece.
+    if (std::ranges::count(tekst_.cieciaWTekscie(), znacznik) == 0) return false;
+    praca.lista.erase(praca.lista.begin() + *znacznik.indeksSegmentu);
+    if (std::ranges::all_of(praca.lista, &Seg::cisza)) return false;
   }
   return zatwierdz(std::move(praca));
 }

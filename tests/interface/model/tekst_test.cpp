@@ -147,6 +147,29 @@ TEST_F(EdycjaTekstemTest, WhatComesBackInPartsHasACutOfKnownConfidence) {
   EXPECT_EQ(model.kolory.pewnoscStyku(1), std::nullopt);
 }
 
+// The nearest speech came back instead, which was there already: nothing happened.
+TEST_F(EdycjaTekstemTest, APauseThatWasCutComesBack) {
+  ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 19.4, 23));
+  EXPECT_TRUE(edycja.przywrocCiecie(model.tekst.cieciaWTekscie()[0]));
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 100000}));
+}
+
+TEST_F(EdycjaTekstemTest, AMarkerOfAnEarlierEditRemovesNoOtherPause) {
+  const auto wstaw = [&](double x) {
+    model.edycja.split(x);
+    model.wybor.selectClip(model.segments().fragmentDo(x), Strona::poczatek);
+    ASSERT_TRUE(model.edycja.wstawCisze());
+  };
+  wstaw(50);
+  const CiecieWTekscie pierwsza = model.tekst.cieciaWTekscie().back();
+  ASSERT_EQ(pierwsza.rodzaj, pauza);
+  model.historia.undo();
+  model.historia.undo();
+  wstaw(70);
+  EXPECT_FALSE(edycja.przywrocCiecie(pierwsza));
+  EXPECT_TRUE(edycja.przywrocCiecie(model.tekst.cieciaWTekscie().back()));
+}
+
 TEST_F(EdycjaTekstemTest, SmallRemnantsGoWithACut) {
   ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 21, 23));
   ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 23.7, 24));  // 0.7 s without a word
