@@ -66,6 +66,11 @@ void Luz::ustawSiatke(double klatkiNaSekunde) {
                    nagranie_.siatka()->klatka.licznik);
     montaz_.ustaw(std::move(*nowy));
   }
+  Historia::Stosy stosy = historia_.stosy();  // what was edited meanwhile comes back on frames too
+  for (auto* stany : {&stosy.cofania, &stosy.ponowien})
+    for (StanMontazu& stan : *stany)
+      if (auto naKlatkach = doKlatek(nagranie_, stan)) stan = std::move(*naKlatkach);
+  historia_.ustawStosy(std::move(stosy));
   montaz_.odswiez();
   otoczenie_.zmiany.powiadom();
 }

@@ -24,6 +24,14 @@ TEST(Klatki, TakeEveryEdgeAlong) {
   EXPECT_FALSE(model.historia.mozeCofnac());
 }
 
+TEST(Klatki, HoldForEditsFromBeforeTheyWereKnown) {
+  ModelProbny model(std::vector<Seg>{{100, 9900}});
+  model.edycja.split(5);
+  model.luz.ustawSiatke(25);
+  model.historia.undo();
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{120, 9920}));
+}
+
 struct LuzTest : testing::Test {
   LuzTest() { uruchomRdzenProbny(); }
 
