@@ -71,7 +71,7 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
   const double poczatek = teraz();
   const OpcjeEksportu opcje{.plik_docelowy = std::move(plik),
                             .rodzaj = rodzaj,
-                            .zrodla = zrodla(),
+                            .zrodla = sciezki_.miks(),
                             .osobno = osobnePliki && nagranie_.projekt().info.klipy.size() > 1,
                             .odsluch = dziennik_.odsluchTeraz()};
   WynikEksportu wynik =
@@ -79,15 +79,6 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
   otoczenie_.log("eksport {} → {} w {:.0f} ms, korekty {}", rodzaj, fmt::join(wynik.pliki, ", "),
                  1000 * (teraz() - poczatek), wynik.plikKorekt);
   co_return wynik;
-}
-
-// Tracks that aren't heard go along in silence: without any track the core takes the recording's
-// own sound.
-std::vector<ZrodloMiksu> Eksport::zrodla() const {
-  std::vector<ZrodloMiksu> wynik;
-  for (const SciezkaPodgladu& sciezka : sciezki_.wszystkie())
-    wynik.push_back({sciezka.plik, sciezki_.slyszalna(sciezka) ? sciezka.gain : 0});
-  return wynik;
 }
 
 void Eksport::anuluj() {

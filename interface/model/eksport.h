@@ -54,7 +54,6 @@ class Eksport {
   void pokazWFolderze() const;
 
  private:
-  std::vector<ZrodloMiksu> zrodla() const;
   QCoro::Task<WynikEksportu> wykonaj(std::string rodzaj, std::filesystem::path plik);
   void powiedz(Komunikat komunikat);
   void zgas();

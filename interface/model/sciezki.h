@@ -34,7 +34,9 @@ class Sciezki {
   std::vector<const SciezkaPodgladu*> sciezkiUkryte() const;
   bool maKolumnePasow() const { return maSynchro() || !sciezki_.empty(); }
   bool slyszalna(const SciezkaPodgladu& sciezka) const;
-  std::vector<ZrodloMiksu> miks() const;  // every track's file, as loud as it is heard
+  // Every track's file, as loud as it is heard. The silent ones are there too: without any track the
+  // core takes the recording's own sound.
+  std::vector<ZrodloMiksu> miks() const;
 
   // --- What the user hears; at once, also while it plays
   static constexpr float najglosniej = 2;
