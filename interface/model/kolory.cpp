@@ -1,7 +1,5 @@
 #include "interface/model/kolory.h"
 
-#include <numeric>
-
 namespace muravel::interfejs {
 namespace {
 
@@ -10,14 +8,14 @@ constexpr std::uint32_t reczny = 0xFFC04DFF, nieznany = 0xFF9BA5B4;
 std::vector<bool> przestawione(const StanMontazu& stan) {
   std::vector<bool> wynik(stan.segments.lista().size());
   if (stan.przeniesione->empty()) return wynik;
-  std::vector<int> wZrodle(wynik.size());
-  std::iota(wZrodle.begin(), wZrodle.end(), 0);
+  std::vector<int> naOsi;  // pauses aren't from the recording
+  for (int i = 0; i < stan.segments.size(); ++i)
+    if (!stan.segments[i].cisza) naOsi.push_back(i);
+  std::vector<int> wZrodle = naOsi;
   std::ranges::stable_sort(wZrodle, {}, [&](int i) { return stan.segments[i].r0; });
-  for (std::size_t i = 0; i < wZrodle.size(); ++i) {
-    const int segment = wZrodle[i];
-    if (segment != static_cast<int>(i) && stan.przeniesione->ma(stan.segments[segment].r0))
-      wynik[static_cast<std::size_t>(segment)] = true;
-  }
+  for (std::size_t k = 0; k < naOsi.size(); ++k)
+    if (wZrodle[k] != naOsi[k] && stan.przeniesione->ma(stan.segments[wZrodle[k]].r0))
+      wynik[static_cast<std::size_t>(wZrodle[k])] = true;
   return wynik;
 }
 

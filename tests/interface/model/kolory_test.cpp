@@ -77,6 +77,9 @@ TEST_F(KoloryTest, AMovedPieceIsMarkedUntilItIsBack) {
   model.edycja.przenies({0}, 3);
   EXPECT_FALSE(kolory.czyPrzestawiony(2));
   EXPECT_THAT(klipy(), ElementsAre(zielony, zolty, czerwony, czerwony));
+  model.wybor.selectClip(3, Strona::koniec);
+  ASSERT_TRUE(model.edycja.wstawCisze());
+  EXPECT_FALSE(kolory.czyPrzestawiony(2));
 }
 
 TEST_F(KoloryTest, SteppingGoesRoundTheDoubtfulJoins) {
