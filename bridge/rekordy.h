@@ -557,6 +557,16 @@ struct OpcjeObrazu {
   }
 };
 
+struct OpcjeFilmu {
+  bool dodatkowy = false;    // nobody waits for its pictures
+  bool od_poczatku = false;  // its times count from where the file begins, not its sound
+
+  static constexpr auto pola() {
+    return lista_pol(Pole{"dodatkowy", &OpcjeFilmu::dodatkowy},
+                     Pole{"od_poczatku", &OpcjeFilmu::od_poczatku});
+  }
+};
+
 struct ObrazDto {
   std::uint32_t szerokosc = 0, wysokosc = 0;
   double klatkiNaSekunde = 0;

@@ -38,7 +38,7 @@ class KafelkiKamer::Kafelek : public Kontrolka {
     if (!tak) return;
     const std::string& plik = opis().sciezka;
     film_.emplace(plik.empty() ? model_.nagranie.projekt().zrodlo.value_or("") : plik,
-                  Film::Opcje{.najwiecej = 2 * szerokosc, .dodatkowy = true});
+                  Film::Opcje{.najwiecej = 2 * szerokosc, .dodatkowy = true, .odPoczatku = true});
     plan_ = 0;
   }
 

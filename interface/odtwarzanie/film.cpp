@@ -46,7 +46,7 @@ QCoro::Task<> Film::otworz(std::shared_ptr<Otwarty> film, std::string plik, Opcj
                                      opcje.najmniej, opcje.najwiecej);
     film->numer = co_await rdzen::filmOtworz(
         Zycie::procesu(), plik, OpcjeObrazu{static_cast<std::uint32_t>(szerokosc), sonda.obrot},
-        opcje.dodatkowy);
+        OpcjeFilmu{opcje.dodatkowy, opcje.odPoczatku});
     film->wyslij();
   } catch (const std::exception&) {
     film->bezObrazu = true;

@@ -15,6 +15,7 @@ class Film {
     int dzielnik = 1, najmniej = 0, najwiecej = 960;
     // Playing doesn't wait for its pictures, and nobody is told when there are none.
     bool dodatkowy = false;
+    bool odPoczatku = false;  // its pieces count from where the file begins, not its sound
   };
   Film(std::string plik, Opcje opcje);
 

@@ -32,9 +32,16 @@ void SerwerObrazu::przygotujFilmy() {
   kamer_ = kamer;
   pokazana_ = {};
 
+  const auto dalszaKamera = [&](const std::string& plik) {  // what `KameraInfo::off` speaks of
+    const auto& kamery = model_.kamery.listaKamer();
+    const auto kamera = std::ranges::find(kamery, plik, &KameraInfo::sciezka);
+    return kamera != kamery.end() && kamera != kamery.begin();
+  };
   const auto otworz = [&](const std::string& plik) {
     filmy_.try_emplace(plik, plik,
-                       Film::Opcje{.dzielnik = static_cast<int>(jakosc_), .najmniej = 640});
+                       Film::Opcje{.dzielnik = static_cast<int>(jakosc_),
+                                   .najmniej = 640,
+                                   .odPoczatku = dalszaKamera(plik)});
   };
   for (const std::string& plik : plan_.pliki()) otworz(plik);
   if (model_.kamery.maMulticam())  // a key shows any of them at once

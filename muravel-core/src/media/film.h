@@ -90,6 +90,9 @@ struct CzasObrazu {
   double od = 0, do_ = 0;
 };
 
+// What the times of a film count from: where its sound begins, as edits do, or the file.
+enum class ZegarFilmu { dzwiek, plik };
+
 class ZrodloObrazu {
  public:
   ZrodloObrazu(const std::filesystem::path& plik, Obrobka obrobka, Przerwanie przerwanie);
@@ -98,7 +101,7 @@ class ZrodloObrazu {
 
   // For the screen; `ustaw_format` says how large. Throws a Blad that names the film.
   static ZrodloObrazu do_ogladania(const std::filesystem::path& plik, std::int32_t obrot,
-                                   Przerwanie przerwanie);
+                                   ZegarFilmu zegar, Przerwanie przerwanie);
 
   StrumienWideo opis() const;  // its colours may be unknown
   void ustaw_format(const FormatObrazu& format);

@@ -303,9 +303,11 @@ ZrodloObrazu::ZrodloObrazu(ZrodloObrazu&&) noexcept = default;
 ZrodloObrazu::~ZrodloObrazu() = default;
 
 ZrodloObrazu ZrodloObrazu::do_ogladania(const std::filesystem::path& plik, std::int32_t obrot,
-                                        Przerwanie przerwanie) try {
+                                        ZegarFilmu zegar, Przerwanie przerwanie) try {
   const Obrobka obrobka{.obrot = obrot, .skalowanie = Skalowanie::szybkie};
-  return ZrodloObrazu(std::make_unique<Stan>(plik, obrobka, std::move(przerwanie)));
+  auto stan = std::make_unique<Stan>(plik, obrobka, std::move(przerwanie));
+  if (zegar == ZegarFilmu::plik) stan->poczatek = 0;
+  return ZrodloObrazu(std::move(stan));
 } catch (const BladEksportu&) {
   throw Blad(fmt::format("{}: brak obrazu", tekst_sciezki(plik)));
 } catch (const BladFfmpeg& blad) {

@@ -41,8 +41,8 @@ const Zakres* w_trakcie(const std::vector<Zakres>& zakresy, double czas) {
 // --- What others tell
 
 SerwerKlatek::SerwerKlatek(const std::filesystem::path& film, std::uint32_t najszerzej,
-                           std::int32_t obrot, Zajetosc zajetosc)
-    : zajetosc_(std::move(zajetosc)) {
+                           std::int32_t obrot, Zajetosc zajetosc, ZegarFilmu zegar)
+    : zajetosc_(std::move(zajetosc)), zegar_(zegar) {
   std::promise<Film> otwarty;
   auto opis = otwarty.get_future();
   watek_ = std::jthread([this, film, najszerzej, obrot, otwarty = std::move(otwarty)]() mutable {
@@ -202,7 +202,7 @@ void SerwerKlatek::wyrzuc_niepotrzebne() {
 std::optional<ZrodloObrazu> SerwerKlatek::otworz(const std::filesystem::path& film,
                                                  std::uint32_t najszerzej, std::int32_t obrot,
                                                  std::promise<Film>& otwarty) const try {
-  auto zrodlo = ZrodloObrazu::do_ogladania(film, obrot, [this] { return przerwano(); });
+  auto zrodlo = ZrodloObrazu::do_ogladania(film, obrot, zegar_, [this] { return przerwano(); });
   const StrumienWideo opis = zrodlo.opis();
   const Film podglad{format_podgladu(opis, najszerzej, obrot), opis.klatek_na_sekunde};
   zrodlo.ustaw_format(podglad.format);

@@ -36,7 +36,7 @@ class SerwerKlatek {
   // Opens the film; a Blad that names it when there is no picture. Degrees of rotation are
   // clockwise.
   SerwerKlatek(const std::filesystem::path& film, std::uint32_t najszerzej, std::int32_t obrot,
-               Zajetosc zajetosc = {});
+               Zajetosc zajetosc = {}, ZegarFilmu zegar = ZegarFilmu::dzwiek);
   ~SerwerKlatek();
 
   int szerokosc() const { return film_.format.szerokosc; }
@@ -114,6 +114,7 @@ class SerwerKlatek {
   void wyrzuc_niepotrzebne();
 
   Zajetosc zajetosc_;
+  ZegarFilmu zegar_;
   mutable std::mutex blokada_;  // guards everything up to the counters
   std::condition_variable zmiana_;
   std::vector<KawalekObrazu> plan_;

@@ -158,9 +158,11 @@ std::vector<std::uint64_t> obraz_liczniki() {
   return {liczniki.zdekodowane, liczniki.skoki, liczniki.trzymane};
 }
 
-std::uint32_t film_otworz(std::filesystem::path plik, OpcjeObrazu opcje, bool dodatkowy) {
+std::uint32_t film_otworz(std::filesystem::path plik, OpcjeObrazu opcje, OpcjeFilmu film) {
+  const auto zegar = film.od_poczatku ? ZegarFilmu::plik : ZegarFilmu::dzwiek;
   return filmy().dodaj(
-      std::make_shared<SerwerKlatek>(plik, opcje.szerokosc, opcje.obrot, brak_dzwieku), dodatkowy);
+      std::make_shared<SerwerKlatek>(plik, opcje.szerokosc, opcje.obrot, brak_dzwieku, zegar),
+      film.dodatkowy);
 }
 
 void film_zamknij(std::uint32_t film) { filmy().usun(film); }

@@ -24,7 +24,7 @@ std::vector<std::uint64_t> obraz_liczniki();  // decoded, jumps, held
 
 // Playing doesn't wait for the pictures of an additional film. The others do nothing for a number
 // that isn't open.
-std::uint32_t film_otworz(std::filesystem::path plik, OpcjeObrazu opcje, bool dodatkowy);
+std::uint32_t film_otworz(std::filesystem::path plik, OpcjeObrazu opcje, OpcjeFilmu film);
 void film_zamknij(std::uint32_t film);
 void film_plan(std::uint32_t film, std::vector<KawalekObrazuDto> kawalki,
                std::vector<KolorObrazuDto> kolory);

@@ -103,9 +103,28 @@ TEST_F(Podglad, WithoutAFilmNothingIsShown) {
   EXPECT_EQ(otworz(katalog / "brak.mov").find((katalog / "brak.mov").string()), 0u);
 }
 
+// Edits count from the first sound, but where cameras lie is told of their files.
+TEST_F(Podglad, AFilmCountsFromItsSoundOrFromItsBeginning) {
+  const std::filesystem::path pozny = katalog / "pozny.mov";
+  ffmpeg(fmt::format("-i {} -itsoffset 0.4 -f lavfi -i sine=d=7 -c:v copy -c:a pcm_s16le",
+                     film.native()),
+         pozny);
+  for (const auto& [od_poczatku, numer] : {std::pair{false, 60}, {true, 50}}) {
+    const auto otwarty = zawolaj<funkcje::film_otworz>(pozny, OpcjeObrazu{.szerokosc = 48},
+                                                       OpcjeFilmu{.od_poczatku = od_poczatku});
+    zawolaj<funkcje::film_plan>(otwarty, std::vector<KawalekObrazuDto>{{0, 1, 2}},
+                                std::vector<KolorObrazuDto>{});
+    while (!zawolaj<funkcje::film_gotowy>(otwarty, 0.0)) std::this_thread::sleep_for(2ms);
+    const KlatkaDto klatka = zawolaj<funkcje::film_klatka>(otwarty, 0.0).value();
+    EXPECT_NEAR(numer_klatki(klatka.dane, klatka.szerokosc, klatka.wysokosc), numer, 1);
+    zawolaj<funkcje::film_zamknij>(otwarty);
+  }
+}
+
 TEST_F(Podglad, SeveralFilmsAreReadyBeforeTheirCuts) {
   const auto otworz = [&](bool dodatkowy) {
-    return zawolaj<funkcje::film_otworz>(film, OpcjeObrazu{.szerokosc = 48}, dodatkowy);
+    return zawolaj<funkcje::film_otworz>(film, OpcjeObrazu{.szerokosc = 48},
+                                         OpcjeFilmu{.dodatkowy = dodatkowy});
   };
   const auto klatka = [](std::uint32_t film, double czas) {
     for (int i = 0; i < 2000; ++i) {
