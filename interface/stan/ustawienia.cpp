@@ -89,7 +89,7 @@ void Ustawienia::wczytaj() {
 void Ustawienia::zapisz(std::string_view klucz, Json wartosc) {
   utworz_katalogi(plik_.parent_path());
   // Another process holds it for one write. If it hangs, this one goes on rather than wait for it.
-  const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), 1s);
+  const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), 5s);
   if (istnieje(plik_)) {  // values that others have written meanwhile
     try {
       if (Json tresc = Json::parse(caly_plik(plik_)); tresc.is_object()) {

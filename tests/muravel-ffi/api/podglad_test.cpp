@@ -106,7 +106,8 @@ TEST_F(Podglad, WithoutAFilmNothingIsShown) {
 // Edits count from the first sound, but where cameras lie is told of their files.
 TEST_F(Podglad, AFilmCountsFromItsSoundOrFromItsBeginning) {
   const std::filesystem::path pozny = katalog / "pozny.mov";
-  ffmpeg(fmt::format("-i {} -itsoffset 0.4 -f lavfi -i sine=d=7 -c:v copy -c:a pcm_s16le",
+  ffmpeg(fmt::format("-i {} -itsoffset 0.4 -f lavfi -i sine=d=7 -map 0:v -map 1:a -c:v copy "
+                     "-c:a pcm_s16le",
                      film.native()),
          pozny);
   for (const auto& [od_poczatku, numer] : {std::pair{false, 60}, {true, 50}}) {
