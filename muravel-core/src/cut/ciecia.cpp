@@ -79,9 +79,10 @@ Krawedzie krawedzie(const ZakresRamek& bieg, std::span<const float> poprawki) {
 }
 
 std::vector<Seg> zakresy_probek(const MaterialCiec& material, const Maska& maska) {
-  const auto tempo = static_cast<double>(material.czestotliwosc);
-  const double probek_na_ramke = static_cast<double>(material.siatka.krok()) * tempo / 16000;
-  const double przesuniecie = material.przesuniecie_ms / 1000 * tempo;
+  const auto czestotliwosc = static_cast<double>(material.czestotliwosc);
+  const double probek_na_ramke =
+      static_cast<double>(material.siatka.krok()) * czestotliwosc / 16000;
+  const double przesuniecie = material.przesuniecie_ms / 1000 * czestotliwosc;
   const auto probka = [&](double ramka) {
     return nasycona<std::int64_t>(polowa_od_zera(ramka * probek_na_ramke + przesuniecie));
   };
@@ -135,11 +136,10 @@ std::vector<Seg> policz_ciecia(const MaterialCiec& material) {
 
 std::vector<Cut> lista_ciec(SiatkaRamek siatka, std::span<const Seg> zakresy,
                             std::span<const float> prob, std::uint64_t czestotliwosc) {
-  const auto tempo = static_cast<double>(czestotliwosc);
   std::vector<Cut> wynik;
   for (std::size_t i = 1; i < zakresy.size(); ++i) {
-    const double wyjscie = static_cast<double>(zakresy[i - 1].r1) / tempo;
-    const double wejscie = static_cast<double>(zakresy[i].r0) / tempo;
+    const double wyjscie = static_cast<double>(zakresy[i - 1].r1) / czestotliwosc;
+    const double wejscie = static_cast<double>(zakresy[i].r0) / czestotliwosc;
     wynik.push_back({.out = wyjscie,
                      .into = wejscie,
                      .removed = wejscie - wyjscie,

@@ -247,16 +247,17 @@ Xml DokumentFcp7::plik(std::size_t nr, std::int64_t trwanie) {
 }
 
 Xml DokumentFcp7::timecode(const OpisMediow& opis) const {
-  const Timecode bez_zegara{.klatka = 0, .tempo = baza_, .drop = false, .ntsc = ntsc_};
+  const Timecode bez_zegara{.klatka = 0, .klatek_na_sekunde = baza_, .drop = false, .ntsc = ntsc_};
   const Timecode t = opis.timecode.value_or(opis.timecode_xmp.value_or(bez_zegara));
-  return xml(R"(
+  return xml(
+      R"(
 <timecode>
     {}
     <string>{}</string>
     <frame>{}</frame>
     <displayformat>{}</displayformat>
 </timecode>)",
-             {rate(t.tempo, t.ntsc), tekst_timecode(t), t.klatka, t.drop ? "DF" : "NDF"});
+      {rate(t.klatek_na_sekunde, t.ntsc), tekst_timecode(t), t.klatka, t.drop ? "DF" : "NDF"});
 }
 
 }  // namespace

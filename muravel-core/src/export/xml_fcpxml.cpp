@@ -27,8 +27,8 @@ std::int64_t pelne_klatki(std::int64_t klatek, const Ulamek& z, const Ulamek& na
 double zegar(const OpisMediow& opis) {
   if (!opis.timecode) return 0;
   const auto klatka = static_cast<double>(opis.timecode->klatka);
-  const auto tempo = static_cast<double>(opis.timecode->tempo);
-  return opis.timecode->ntsc ? klatka * 1001 / (tempo * 1000) : klatka / tempo;
+  const auto na_sekunde = static_cast<double>(opis.timecode->klatek_na_sekunde);
+  return opis.timecode->ntsc ? klatka * 1001 / (na_sekunde * 1000) : klatka / na_sekunde;
 }
 
 const char* format_zegara(const OpisMediow& opis) {

@@ -40,11 +40,11 @@ DekoderStrumienia otworz(const std::filesystem::path& plik, std::optional<std::i
 // has only that.
 FormatDzwieku wybierz_format(const OpcjeDekodowania& opcje, const AVCodecParameters& naglowek,
                              const AVFrame* klatka) {
-  const int tempo = klatka ? klatka->sample_rate : naglowek.sample_rate;
+  const int czestotliwosc = klatka ? klatka->sample_rate : naglowek.sample_rate;
   const int kanalow = klatka ? klatka->ch_layout.nb_channels : naglowek.ch_layout.nb_channels;
   // A damaged header may claim any rate; converting from it could fill the memory.
-  if (tempo < 1000 || tempo > 3'000'000) throw BladFfmpeg(AVERROR_INVALIDDATA);
-  return {.czestotliwosc = static_cast<int>(opcje.czestotliwosc.value_or(tempo)),
+  if (czestotliwosc < 1000 || czestotliwosc > 3'000'000) throw BladFfmpeg(AVERROR_INVALIDDATA);
+  return {.czestotliwosc = static_cast<int>(opcje.czestotliwosc.value_or(czestotliwosc)),
           .kanalow = opcje.kanalow.value_or(kanalow)};
 }
 

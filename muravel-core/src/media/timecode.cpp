@@ -17,7 +17,7 @@ namespace {
 constexpr std::string_view rozdzielacze = ":;.,";
 
 // Frame numbers that drop frame leaves out at the start of a minute, but for every tenth.
-std::int64_t pomijane(std::int64_t tempo) { return tempo / 30 * 2; }
+std::int64_t pomijane(std::int64_t klatek_na_sekunde) { return klatek_na_sekunde / 30 * 2; }
 
 std::optional<std::array<std::int64_t, 4>> cztery_liczby(std::string_view tekst) {
   std::array<std::int64_t, 4> liczby;
@@ -85,34 +85,36 @@ void zbierz_metadane(const Plik& plik, ListaPudelek lista, int glebokosc, Metada
 
 }  // namespace
 
-std::optional<Timecode> timecode_z_tekstu(std::string_view tekst, std::int64_t tempo, bool ntsc) {
+std::optional<Timecode> timecode_z_tekstu(std::string_view tekst, std::int64_t klatek_na_sekunde,
+                                          bool ntsc) {
   tekst = przyciety(tekst);
   const auto liczby = cztery_liczby(tekst);
-  if (!liczby || tempo <= 0) return std::nullopt;
+  if (!liczby || klatek_na_sekunde <= 0) return std::nullopt;
   const auto [godziny, minuty, sekundy, klatki] = *liczby;
-  if (minuty > 59 || sekundy > 59 || klatki >= tempo) return std::nullopt;
-  const bool drop = ntsc && tempo % 30 == 0 && tekst.find_first_of(";.,") != tekst.npos;
+  if (minuty > 59 || sekundy > 59 || klatki >= klatek_na_sekunde) return std::nullopt;
+  const bool drop = ntsc && klatek_na_sekunde % 30 == 0 && tekst.find_first_of(";.,") != tekst.npos;
 
   const __int128 wszystkie_minuty = static_cast<__int128>(godziny) * 60 + minuty;
-  __int128 klatka = klatki + tempo * (wszystkie_minuty * 60 + sekundy);
-  if (drop) klatka -= pomijane(tempo) * (wszystkie_minuty - wszystkie_minuty / 10);
+  __int128 klatka = klatki + klatek_na_sekunde * (wszystkie_minuty * 60 + sekundy);
+  if (drop) klatka -= pomijane(klatek_na_sekunde) * (wszystkie_minuty - wszystkie_minuty / 10);
   if (klatka > std::numeric_limits<std::int64_t>::max()) return std::nullopt;
-  return Timecode{static_cast<std::int64_t>(klatka), tempo, drop, ntsc};
+  return Timecode{static_cast<std::int64_t>(klatka), klatek_na_sekunde, drop, ntsc};
 }
 
 std::string tekst_timecode(const Timecode& timecode) {
-  const auto tempo = static_cast<std::uint64_t>(timecode.tempo);
+  const auto klatek_na_sekunde = static_cast<std::uint64_t>(timecode.klatek_na_sekunde);
   auto klatka = static_cast<std::uint64_t>(std::max<std::int64_t>(timecode.klatka, 0));
   if (timecode.drop) {
-    const auto d = static_cast<std::uint64_t>(std::max<std::int64_t>(pomijane(timecode.tempo), 2));
-    const std::uint64_t na_dziesiec_minut = tempo * 600 - 9 * d;
+    const auto d =
+        static_cast<std::uint64_t>(std::max<std::int64_t>(pomijane(timecode.klatek_na_sekunde), 2));
+    const std::uint64_t na_dziesiec_minut = klatek_na_sekunde * 600 - 9 * d;
     const std::uint64_t reszta = klatka % na_dziesiec_minut;
     klatka += 9 * d * (klatka / na_dziesiec_minut);
-    if (reszta > d) klatka += d * ((reszta - d) / (tempo * 60 - d));
+    if (reszta > d) klatka += d * ((reszta - d) / (klatek_na_sekunde * 60 - d));
   }
-  const std::uint64_t sekundy = klatka / tempo;
+  const std::uint64_t sekundy = klatka / klatek_na_sekunde;
   return fmt::format("{:02}:{:02}:{:02}{}{:02}", sekundy / 3600, sekundy / 60 % 60, sekundy % 60,
-                     timecode.drop ? ';' : ':', klatka % tempo);
+                     timecode.drop ? ';' : ':', klatka % klatek_na_sekunde);
 }
 
 std::optional<std::string> timecode_z_metadanych(const std::filesystem::path& sciezka) try {

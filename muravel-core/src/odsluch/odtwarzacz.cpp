@@ -76,17 +76,17 @@ void Odtwarzacz::zmien_glosnosci(std::span<const float> glosnosci) {
 
 void Odtwarzacz::zmien_tempo(std::optional<double> tempo) {
   zmienia_tempo_ = tempo.has_value();
-  if (tempo) szybkosc_ = std::min(std::max(0.5, *tempo), 4.0);
+  if (tempo) tempo_ = std::min(std::max(0.5, *tempo), 4.0);
 }
 
 void Odtwarzacz::zmien_fastcut(bool wlaczony) {
   fastcut_ = zmienia_tempo_ = wlaczony;
-  szybkosc_ = 1;
+  tempo_ = 1;
   spokojnie_do_.reset();
 }
 
 void Odtwarzacz::zacznij(double pozycja) {
-  if (fastcut_) szybkosc_ = 1;
+  if (fastcut_) tempo_ = 1;
   spokojnie_do_.reset();
   przejdz(pozycja);
 }
@@ -100,8 +100,8 @@ void Odtwarzacz::przejdz(double pozycja) {
     const bool krotko = koniec - this->pozycja() < 1.55 * montaz_->czestotliwosc();
     spokojnie_do_ = krotko ? koniec : 0;
   }
-  tempo_.reset();
-  if (zmienia_tempo_) tempo_.emplace(*na_wyjscie_, ramka_, szybkosc_);
+  zmiana_tempa_.reset();
+  if (zmienia_tempo_) zmiana_tempa_.emplace(*na_wyjscie_, ramka_, tempo_);
 }
 
 std::int64_t Odtwarzacz::dlugosc() const {
@@ -134,18 +134,18 @@ double Odtwarzacz::cel_fastcut() const {
 Blok Odtwarzacz::dalej() {
   Blok blok{.poczatek = pozycja(), .krok = krok_};
   Kanaly dzwiek;
-  if (tempo_) {
+  if (zmiana_tempa_) {
     if (fastcut_) {
       const double cel = cel_fastcut();
       const double zostaje =
           std::exp(-double(ZmianaTempa::krok_ramek) / wyjscie_.czestotliwosc / 0.1);
-      szybkosc_ = cel + (szybkosc_ - cel) * zostaje;
-      if (std::abs(szybkosc_ - cel) < 0.002) szybkosc_ = cel;
+      tempo_ = cel + (tempo_ - cel) * zostaje;
+      if (std::abs(tempo_ - cel) < 0.002) tempo_ = cel;
     }
-    dzwiek = tempo_->dalej(*na_wyjscie_, szybkosc_);
-    ramka_ = std::min(dlugosc(), tempo_->pozycja());
-    blok.tempo = szybkosc_;
-    blok.krok *= szybkosc_;
+    dzwiek = zmiana_tempa_->dalej(*na_wyjscie_, tempo_);
+    ramka_ = std::min(dlugosc(), zmiana_tempa_->pozycja());
+    blok.tempo = tempo_;
+    blok.krok *= tempo_;
   } else {
     dzwiek = na_wyjscie_->czytaj(ramka_, std::min(ramek_bloku, dlugosc() - ramka_));
     ramka_ += static_cast<std::int64_t>(dzwiek.front().size());
@@ -177,7 +177,7 @@ std::vector<float> Odtwarzacz::na_kanaly(const Kanaly& dzwiek) const {
 }
 
 std::size_t Odtwarzacz::zapas() const {
-  return static_cast<std::size_t>(wyjscie_.czestotliwosc * (tempo_ ? 1.2 : 2.0));
+  return static_cast<std::size_t>(wyjscie_.czestotliwosc * (zmiana_tempa_ ? 1.2 : 2.0));
 }
 
 }  // namespace muravel

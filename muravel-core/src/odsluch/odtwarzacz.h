@@ -71,9 +71,9 @@ class Odtwarzacz {
   std::int64_t ramka_ = 0;  // that comes next
 
   bool zmienia_tempo_ = false, fastcut_ = false;
-  double szybkosc_ = 1;
+  double tempo_ = 1;
   std::optional<double> spokojnie_do_;  // where FastCut may begin; decided where playing begins
-  std::optional<ZmianaTempa> tempo_;
+  std::optional<ZmianaTempa> zmiana_tempa_;
 };
 
 }  // namespace muravel

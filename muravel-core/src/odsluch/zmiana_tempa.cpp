@@ -68,16 +68,16 @@ std::int64_t najlepsze(const CoDruga& dzwiek, std::int64_t wzor, std::int64_t sr
 
 }  // namespace
 
-ZmianaTempa::ZmianaTempa(ZrodloDzwieku& dzwiek, std::int64_t pozycja, double szybkosc)
-    : pozycja_(double(pozycja) - krok * szybkosc), ogony_(dzwiek.kanalow()) {
-  dalej(dzwiek, szybkosc);  // the first half of a frame only fades in
+ZmianaTempa::ZmianaTempa(ZrodloDzwieku& dzwiek, std::int64_t pozycja, double tempo)
+    : pozycja_(double(pozycja) - krok * tempo), ogony_(dzwiek.kanalow()) {
+  dalej(dzwiek, tempo);  // the first half of a frame only fades in
 }
 
 std::int64_t ZmianaTempa::pozycja() const {
   return nasycona<std::int64_t>(polowa_od_zera(pozycja_));
 }
 
-Kanaly ZmianaTempa::dalej(ZrodloDzwieku& dzwiek, double szybkosc) {
+Kanaly ZmianaTempa::dalej(ZrodloDzwieku& dzwiek, double tempo) {
   const std::int64_t srodek = pozycja();
   std::int64_t od = srodek - zasieg, koniec = srodek + zasieg + ramka;
   if (poprzednia_) {
@@ -97,7 +97,7 @@ Kanaly ZmianaTempa::dalej(ZrodloDzwieku& dzwiek, double szybkosc) {
     }
   }
   poprzednia_ = miejsce;
-  pozycja_ += krok * szybkosc;
+  pozycja_ += krok * tempo;
   return wynik;
 }
 

@@ -15,12 +15,12 @@ class ZmianaTempa {
   static constexpr std::int64_t krok_ramek = 512;
 
   // Begins at full level.
-  ZmianaTempa(ZrodloDzwieku& dzwiek, std::int64_t pozycja, double szybkosc);
+  ZmianaTempa(ZrodloDzwieku& dzwiek, std::int64_t pozycja, double tempo);
 
   std::int64_t pozycja() const;  // in the sound, of what comes next
 
-  // The next `krok_ramek` frames; the sound moves on by `szybkosc` times as many.
-  Kanaly dalej(ZrodloDzwieku& dzwiek, double szybkosc);
+  // The next `krok_ramek` frames; the sound moves on by `tempo` times as many.
+  Kanaly dalej(ZrodloDzwieku& dzwiek, double tempo);
 
  private:
   double pozycja_;

@@ -47,7 +47,6 @@ bool niepewny(double styk, std::span<const Cut> cuts, double dobre) {
 StatystykiOdsluchu statystyki_odsluchu(const ReviewLog& dziennik, std::span<const Seg> segmenty,
                                        std::span<const Cut> cuts, double dobre,
                                        std::uint64_t czestotliwosc) {
-  const auto tempo = static_cast<double>(czestotliwosc);
   const Uslyszane uslyszane(dziennik.heard);
   StatystykiOdsluchu wynik;
 
@@ -57,8 +56,8 @@ StatystykiOdsluchu statystyki_odsluchu(const ReviewLog& dziennik, std::span<cons
     zachowanych += zakres.dlugosc();
     uslyszanych += uslyszane.z(zakres);
   }
-  wynik.kept_seconds = static_cast<double>(zachowanych) / tempo;
-  wynik.heard_seconds = static_cast<double>(uslyszanych) / tempo;
+  wynik.kept_seconds = static_cast<double>(zachowanych) / czestotliwosc;
+  wynik.heard_seconds = static_cast<double>(uslyszanych) / czestotliwosc;
   if (zachowanych > 0)
     wynik.coverage = static_cast<double>(uslyszanych) / static_cast<double>(zachowanych);
 
@@ -68,7 +67,7 @@ StatystykiOdsluchu statystyki_odsluchu(const ReviewLog& dziennik, std::span<cons
     const bool uslyszany =
         uslyszane.prawie_caly({{std::max(przed.r0, przed.r1 - najdalej)}, {przed.r1}}) &&
         uslyszane.prawie_caly({{po.r0}, {std::min(po.r1, po.r0 + najdalej)}});
-    const bool watpliwy = niepewny(static_cast<double>(przed.r1) / tempo, cuts, dobre);
+    const bool watpliwy = niepewny(static_cast<double>(przed.r1) / czestotliwosc, cuts, dobre);
     ++wynik.junctions;
     wynik.junctions_heard += uslyszany;
     wynik.junctions_heard_mask += uslyszany ? '1' : '0';

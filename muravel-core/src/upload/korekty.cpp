@@ -18,10 +18,10 @@ namespace fs = std::filesystem;
 using nlohmann::json;
 
 std::optional<SiatkaKlatek> siatka_obrazu(const std::vector<OpisMediow>& opisy,
-                                          std::uint64_t tempo) {
+                                          std::uint64_t czestotliwosc) {
   const auto z_obrazem = std::ranges::find_if(opisy, [](const OpisMediow& o) { return !!o.obraz; });
   if (z_obrazem == opisy.end()) return std::nullopt;
-  return czas_klatki(z_obrazem->obraz->klatek_na_sekunde, tempo);
+  return czas_klatki(z_obrazem->obraz->klatek_na_sekunde, czestotliwosc);
 }
 
 void dodaj_propozycje(json& korekty, const AnalysisResult& analiza,
@@ -40,7 +40,7 @@ void dodaj_propozycje(json& korekty, const AnalysisResult& analiza,
   }
 }
 
-void dodaj_montaz(json& korekty, std::span<const Seg> segmenty, double tempo) {
+void dodaj_montaz(json& korekty, std::span<const Seg> segmenty, double czestotliwosc) {
   json& mowa = korekty["segments"] = json::array();
   json& w_sekundach = korekty["user_segments"] = json::array();
   json& cisza = korekty["silence"] = json::array();
@@ -48,10 +48,11 @@ void dodaj_montaz(json& korekty, std::span<const Seg> segmenty, double tempo) {
     const Seg& s = segmenty[i];
     if (s.cisza) {
       const auto probek = std::max<std::int64_t>(s.r1 - s.r0, 0);
-      cisza.push_back({{"at", i}, {"len", double(probek) / tempo}});
+      cisza.push_back({{"at", i}, {"len", double(probek) / czestotliwosc}});
     } else {
       mowa.push_back({s.r0, s.r1});
-      w_sekundach.push_back({{"a", double(s.r0) / tempo}, {"b", double(s.r1) / tempo}});
+      w_sekundach.push_back(
+          {{"a", double(s.r0) / czestotliwosc}, {"b", double(s.r1) / czestotliwosc}});
     }
   }
 }

@@ -65,7 +65,7 @@ MontazEksportu cale_klipy() {
   dodaj("/film.mov",
         {.dzwiek = {dzwiek(2)},
          .obraz = obraz(23.976),
-         .timecode = Timecode{.klatka = 86401, .tempo = 24, .ntsc = true},
+         .timecode = Timecode{.klatka = 86401, .klatek_na_sekunde = 24, .ntsc = true},
          .trwanie = 2.007},
         2.007);
   dodaj("/b.mp4", {.dzwiek = {dzwiek(1)}, .obraz = obraz(50), .trwanie = 3.013}, 3.013);
@@ -100,19 +100,22 @@ MontazEksportu plan_zdjeciowy(std::size_t kamer) {
 
 std::vector<MontazEksportu> montaze() {
   return {
-      jeden_plik(R"(Ola & "Łukasz" <50%> 'a')", {.dzwiek = {dzwiek(2)},
-                                                 .obraz = obraz(25),
-                                                 .timecode = Timecode{.klatka = 90000, .tempo = 25},
-                                                 .trwanie = 40}),
+      jeden_plik(R"(Ola & "Łukasz" <50%> 'a')",
+                 {.dzwiek = {dzwiek(2)},
+                  .obraz = obraz(25),
+                  .timecode = Timecode{.klatka = 90000, .klatek_na_sekunde = 25},
+                  .trwanie = 40}),
       jeden_plik("film", {.dzwiek = {dzwiek(1), dzwiek(1), dzwiek(2), dzwiek(6)},
                           .obraz = obraz(23.976),
                           .trwanie = 40.1,
                           .przesuniecie = 0.0834}),
-      jeden_plik("telefon",
-                 {.dzwiek = {dzwiek(1, 44100)},
-                  .obraz = obraz(29.97, 1080, 1920),
-                  .timecode = Timecode{.klatka = 108000, .tempo = 30, .drop = true, .ntsc = true},
-                  .trwanie = 39.987}),
+      jeden_plik(
+          "telefon",
+          {.dzwiek = {dzwiek(1, 44100)},
+           .obraz = obraz(29.97, 1080, 1920),
+           .timecode =
+               Timecode{.klatka = 108000, .klatek_na_sekunde = 30, .drop = true, .ntsc = true},
+           .trwanie = 39.987}),
       jeden_plik("sam dźwięk", {.dzwiek = {dzwiek(2)}, .trwanie = 40}),
       jeden_plik("dźwięk później",
                  {.dzwiek = {{.poczatek = 0.4567, .czestotliwosc = 48000, .kanalow = 2}},
@@ -330,7 +333,9 @@ TEST(XmlFcp7, LooksLikeThis) {
                                           .szerokosc_zapisu = 1920,
                                           .wysokosc_zapisu = 1080,
                                           .obrot = 270},
-                   .timecode = Timecode{.klatka = 1800, .tempo = 30, .drop = true, .ntsc = true},
+                   .timecode =
+                       Timecode{
+                           .klatka = 1800, .klatek_na_sekunde = 30, .drop = true, .ntsc = true},
                    .trwanie = 10,
                    .przesuniecie = 0.1}}},
       .klipy = {{{}, 0, 48000, 96000, 0}},
@@ -433,7 +438,7 @@ TEST(XmlFcpxml, LooksLikeThis) {
       .zrodla = {{"/k/A.mov",
                   {.dzwiek = {dzwiek(2)},
                    .obraz = obraz(25),
-                   .timecode = Timecode{.klatka = 250, .tempo = 25},
+                   .timecode = Timecode{.klatka = 250, .klatek_na_sekunde = 25},
                    .trwanie = 10}}},
       .zewnetrzne = {{"/k/B.wav", {.dzwiek = {dzwiek(1, 44100)}, .trwanie = 6}, 2.5}},
       .klipy = {{{}, 0, 48000, 96000, 0}, {{}, 0, 144000, 192000, 96000}},

@@ -8,11 +8,11 @@
 namespace muravel {
 namespace {
 
-std::vector<float> rozciagniety(ZrodloDzwieku& dzwiek, double szybkosc) {
+std::vector<float> rozciagniety(ZrodloDzwieku& dzwiek, double tempo) {
   std::vector<float> wynik;
-  ZmianaTempa tempo(dzwiek, 0, szybkosc);
-  while (tempo.pozycja() < dzwiek.ramek() - 4096) {
-    const Kanaly krok = tempo.dalej(dzwiek, szybkosc);
+  ZmianaTempa zmiana(dzwiek, 0, tempo);
+  while (zmiana.pozycja() < dzwiek.ramek() - 4096) {
+    const Kanaly krok = zmiana.dalej(dzwiek, tempo);
     wynik.insert(wynik.end(), krok[0].begin(), krok[0].end());
   }
   return wynik;
@@ -24,14 +24,14 @@ TEST(ZmianaTempa, AToneLastsAsLongAsAskedAndKeepsItsPitch) {
   for (std::size_t i = 0; i < probki.size(); ++i)
     probki[i] = float(0.5 * std::sin(ton * double(i)));
   DzwiekWPamieci dzwiek({{probki}, 48000});
-  for (const double szybkosc : {0.5, 1.0, 1.37, 2.0, 4.0}) {
-    const std::vector<float> wynik = rozciagniety(dzwiek, szybkosc);
-    EXPECT_NEAR(double(wynik.size()) * szybkosc, 96000 - 4096, 512 * szybkosc);
+  for (const double tempo : {0.5, 1.0, 1.37, 2.0, 4.0}) {
+    const std::vector<float> wynik = rozciagniety(dzwiek, tempo);
+    EXPECT_NEAR(double(wynik.size()) * tempo, 96000 - 4096, 512 * tempo);
     // A pure tone obeys x[i+1] + x[i-1] = 2 cos(w) x[i]; a bad joint or another pitch doesn't.
     double blad = 0;
     for (std::size_t i = 1024; i + 1 < wynik.size(); ++i)
       blad = std::max(blad, std::abs(wynik[i + 1] + wynik[i - 1] - 2 * std::cos(ton) * wynik[i]));
-    EXPECT_LT(blad, 0.002) << szybkosc;
+    EXPECT_LT(blad, 0.002) << tempo;
   }
 }
 
