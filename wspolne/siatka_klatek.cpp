@@ -29,7 +29,7 @@ std::int64_t najblizsza(const SiatkaKlatek& siatka, std::int64_t probka) {
 
 }  // namespace
 
-Ulamek dokladne_tempo(double klatek_na_sekunde) {
+Ulamek dokladne_klatki(double klatek_na_sekunde) {
   struct Tempo {
     double okolo;
     std::int64_t calkowite;
@@ -52,7 +52,7 @@ double SiatkaKlatek::probek_na_klatke() const {
 
 std::optional<SiatkaKlatek> czas_klatki(double klatek_na_sekunde, std::uint64_t czestotliwosc) {
   if (czestotliwosc == 0 || !(klatek_na_sekunde > 0)) return std::nullopt;
-  const Ulamek klatki = dokladne_tempo(klatek_na_sekunde);
+  const Ulamek klatki = dokladne_klatki(klatek_na_sekunde);
   return SiatkaKlatek{{klatki.mianownik, klatki.licznik}, czestotliwosc};
 }
 

@@ -15,7 +15,7 @@ struct Ulamek {
 };
 
 // Frames per second, exactly: 29.97 is 30000/1001, anything unusual the nearest whole number.
-Ulamek dokladne_tempo(double klatek_na_sekunde);
+Ulamek dokladne_klatki(double klatek_na_sekunde);
 
 struct SiatkaKlatek {
   Ulamek klatka;                    // seconds that a frame lasts

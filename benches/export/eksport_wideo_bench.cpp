@@ -10,7 +10,7 @@
 namespace muravel {
 namespace {
 
-constexpr int tempo = 48000;
+constexpr int czestotliwosc = 48000;
 
 // Half a minute from a camera, cut out of which are thirty pauses.
 struct Nagranie {
@@ -25,7 +25,8 @@ struct Nagranie {
         "yuv420p " +
         plik.string());
     for (std::int64_t sekunda = 0; sekunda < 30; ++sekunda)
-      segmenty.push_back({sekunda * tempo, sekunda * tempo + tempo * 18 / 25});
+      segmenty.push_back(
+          {sekunda * czestotliwosc, sekunda * czestotliwosc + czestotliwosc * 18 / 25});
   }
 };
 
@@ -38,12 +39,12 @@ void BM_film(benchmark::State& stan, KodekWideo kodek) {
   const Nagranie& n = nagranie();
   for (auto _ : stan) {
     const std::vector<ZrodloEksportu> zrodla{{n.plik, sonduj(n.plik)}};
-    const auto osie = os_montazu(segmenty_z_zakresow(n.segmenty, tempo), {}, Pliki::jeden);
+    const auto osie = os_montazu(segmenty_z_zakresow(n.segmenty, czestotliwosc), {}, Pliki::jeden);
     DzwiekWPamieci dzwiek(dekoduj_dzwiek(n.plik));
     Sklejka sklejka(dzwiek, n.segmenty);
     stan.counters["klatek"] = static_cast<double>(eksport_wideo({.zrodla = zrodla,
                                                                  .elementy = osie[0].elementy,
-                                                                 .tempo = tempo,
+                                                                 .czestotliwosc = czestotliwosc,
                                                                  .dzwiek = &sklejka,
                                                                  .kodek = kodek,
                                                                  .przeplywnosc = 10'000'000},

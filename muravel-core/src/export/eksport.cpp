@@ -162,7 +162,8 @@ void Eksport::przygotuj() {
 // A synchronised project adds its recorders, and its cameras when the edit has a plan for them.
 void Eksport::zbierz_montaz() {
   const Montaz montaz = wczytaj_montaz(projekt_).value_or(Montaz{});
-  montaz_ = {.zrodla = zrodla_eksportu(projekt_, montaz, zrodla_), .probkowanie = os_.tempo};
+  montaz_ = {.zrodla = zrodla_eksportu(projekt_, montaz, zrodla_),
+             .czestotliwosc = os_.czestotliwosc};
   if (std::holds_alternative<FormatDzwieku>(rodzaj_.format)) return;
 
   MaterialSynchro material = material_synchro(projekt_, montaz);
@@ -229,7 +230,7 @@ std::string Eksport::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const 
                                  const std::function<void(double)>& koder) const {
   const WynikWideo film = eksport_wideo({.zrodla = montaz_.zrodla,
                                          .elementy = montaz_.klipy,
-                                         .tempo = montaz_.probkowanie,
+                                         .czestotliwosc = montaz_.czestotliwosc,
                                          .dzwiek = &dzwiek,
                                          .kodek = kodek,
                                          .postep = koder,

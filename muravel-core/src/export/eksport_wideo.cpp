@@ -37,7 +37,7 @@ UstawieniaFilmu ustawienia_filmu(const ZlecenieWideo& zlecenie, const StrumienWi
           .szerokosc = static_cast<int>(wzor.szerokosc / 2 * 2),
           .wysokosc = static_cast<int>(wzor.wysokosc / 2 * 2),
           .piksel = wzor.piksel,
-          .klatek_na_sekunde = dokladne_tempo(wzor.klatek_na_sekunde),
+          .klatek_na_sekunde = dokladne_klatki(wzor.klatek_na_sekunde),
           .przeplywnosc = zlecenie.przeplywnosc.value_or(zwykla_przeplywnosc(wzor)),
           .alfa = wzor.alfa,
           .barwy = barwy};
@@ -92,14 +92,15 @@ Obraz ObrazOsi::z_elementu(const ElementOsi& element, std::int64_t probka) {
                   .first;
   }
   const std::int64_t w_zrodle = probka - element.pozycja + element.wejscie;
-  return otwarte->second.klatka(static_cast<double>(w_zrodle) / zlecenie_.tempo);
+  return otwarte->second.klatka(static_cast<double>(w_zrodle) / zlecenie_.czestotliwosc);
 }
 
 // The film lasts as long as its sound; a silent one as its pictures.
 std::int64_t dlugosc_filmu(const ZlecenieWideo& zlecenie, bool slychac) {
   if (slychac) {
     const auto ramek = static_cast<std::uint64_t>(zlecenie.dzwiek->ramek());
-    return static_cast<std::int64_t>(ramek * zlecenie.tempo / zlecenie.dzwiek->czestotliwosc());
+    return static_cast<std::int64_t>(ramek * zlecenie.czestotliwosc /
+                                     zlecenie.dzwiek->czestotliwosc());
   }
   std::int64_t koniec = 0;
   for (const ElementOsi& element : zlecenie.elementy)
@@ -119,7 +120,7 @@ WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::p
   const StrumienWideo wzor = wzor_obrazu(zlecenie);
   if (zlecenie.kodek == KodekWideo::h264 && za_duzy_na_mp4(wzor.szerokosc, wzor.wysokosc))
     throw BladEksportu(fmt::format(powod_za_duzego, wzor.szerokosc, wzor.wysokosc));
-  const auto siatka = czas_klatki(wzor.klatek_na_sekunde, zlecenie.tempo);
+  const auto siatka = czas_klatki(wzor.klatek_na_sekunde, zlecenie.czestotliwosc);
   if (!siatka) throw BladEksportu::bez_obrazu();
 
   const bool slychac = zlecenie.dzwiek && zlecenie.dzwiek->kanalow() > 0;

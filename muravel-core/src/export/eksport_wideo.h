@@ -17,7 +17,7 @@ namespace muravel {
 struct ZlecenieWideo {
   std::span<const ZrodloEksportu> zrodla;
   std::span<const ElementOsi> elementy;  // where none lies the picture is black
-  std::uint64_t tempo = 0;               // samples per second of their positions
+  std::uint64_t czestotliwosc = 0;       // samples per second of their positions
   ZrodloDzwieku* dzwiek = nullptr;       // of the whole edit, at any rate; none: a silent film
   KodekWideo kodek = KodekWideo::h264;
   std::optional<std::int64_t> przeplywnosc;  // bits per second; else what the picture needs

@@ -47,19 +47,20 @@ std::optional<ElementOsi> pokrycie_kamery(const MontazEksportu& montaz, std::siz
 
   const ZrodloEksportu& plik = montaz.zrodla[kamera];
   const ZasiegOsi nagrane = zakres_na_osi(plik.opis.trwanie, plik.mapa.pliku(plik.poczatek()),
-                                          montaz.probkowanie, koniec);
+                                          montaz.czestotliwosc, koniec);
   const std::int64_t od = std::max(nagrane.poczatek, poczatek);
   if (nagrane.koniec <= od) return std::nullopt;
-  const auto hz = static_cast<double>(montaz.probkowanie);
+  const auto hz = static_cast<double>(montaz.czestotliwosc);
   const auto wejscie =
       nasycona<std::int64_t>(polowa_od_zera(plik.mapa.wlasny(static_cast<double>(od) / hz) * hz));
   return ElementOsi{od, kamera, wejscie, wejscie + (nagrane.koniec - od),
                     odcinek.pozycja + (od - poczatek)};
 }
 
-std::int64_t najblizsza_klatka(double sekundy, const Ulamek& tempo) {
-  return nasycona<std::int64_t>(polowa_od_zera(sekundy * static_cast<double>(tempo.licznik) /
-                                               static_cast<double>(tempo.mianownik)));
+std::int64_t najblizsza_klatka(double sekundy, const Ulamek& klatek_na_sekunde) {
+  return nasycona<std::int64_t>(
+      polowa_od_zera(sekundy * static_cast<double>(klatek_na_sekunde.licznik) /
+                     static_cast<double>(klatek_na_sekunde.mianownik)));
 }
 
 std::size_t zrodlo_odniesienia(const MontazEksportu& montaz) {
@@ -70,10 +71,10 @@ std::size_t zrodlo_odniesienia(const MontazEksportu& montaz) {
 }
 
 Sekwencja::Sekwencja(const MontazEksportu& montaz)
-    : odniesienie(zrodlo_odniesienia(montaz)), probkowanie_(montaz.probkowanie) {
+    : odniesienie(zrodlo_odniesienia(montaz)), czestotliwosc_(montaz.czestotliwosc) {
   if (const auto& obraz = montaz.zrodla[odniesienie].opis.obraz) {
     ma_obraz = true;
-    tempo = dokladne_tempo(obraz->klatek_na_sekunde);
+    klatek_na_sekunde = dokladne_klatki(obraz->klatek_na_sekunde);
     szerokosc = obraz->szerokosc;
     wysokosc = obraz->wysokosc;
   }
@@ -88,7 +89,8 @@ void Sekwencja::zbierz_uzycie(const MontazEksportu& montaz) {
   for (const ZrodloEksportu& plik : montaz.zewnetrzne) zewnetrzne.push_back({plik.opis.trwanie});
   // A piece can't begin before the frame that lies at `od` seconds of its file.
   const auto zmiesc = [&](Uzycie& plik, const ElementOsi& element, double od = 0) {
-    const double przed = od * static_cast<double>(tempo.licznik) / tempo.mianownik;
+    const double przed =
+        od * static_cast<double>(klatek_na_sekunde.licznik) / klatek_na_sekunde.mianownik;
     plik.klatek = std::max(plik.klatek, nasycona<std::int64_t>(std::ceil(przed - prawie_nic)) +
                                             klatki(element, 0, 0, 0).dlugosc());
   };
@@ -101,7 +103,7 @@ void Sekwencja::zbierz_uzycie(const MontazEksportu& montaz) {
       zmiesc(zrodla[nr], klip);
     }
     for (std::size_t i = 0; i < zewnetrzne.size(); ++i)
-      if (const auto czas = montaz.zewnetrzne[i].czas(od, koniec, probkowanie_))
+      if (const auto czas = montaz.zewnetrzne[i].czas(od, koniec, czestotliwosc_))
         zmiesc(zewnetrzne[i], klip, montaz.zewnetrzne[i].w_pliku(*czas));
   }
   if (!montaz.wiele_kamer()) return;
@@ -111,7 +113,7 @@ void Sekwencja::zbierz_uzycie(const MontazEksportu& montaz) {
 }
 
 double Sekwencja::sekundy(std::int64_t probki) const {
-  return static_cast<double>(probki) / static_cast<double>(probkowanie_);
+  return static_cast<double>(probki) / static_cast<double>(czestotliwosc_);
 }
 
 KlatkiElementu Sekwencja::klatki(const ElementOsi& element, double czas, std::int64_t od,

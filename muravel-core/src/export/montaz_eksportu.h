@@ -18,8 +18,8 @@ struct MontazEksportu {
   // Synchronised files whose sound lies on tracks of its own beside the main recording's.
   std::vector<ZrodloEksportu> zewnetrzne;
   std::vector<ElementOsi> klipy;
-  std::uint64_t probkowanie = 0;  // of the pieces' positions, per second
-  bool dzwiekWylaczony = false;   // of the main recording
+  std::uint64_t czestotliwosc = 0;  // of the pieces' positions, per second
+  bool dzwiekWylaczony = false;     // of the main recording
 
   // Whether every camera gets a track of its own, beside the one with the cut.
   bool wiele_kamer() const { return zrodla.size() > 1 && !zewnetrzne.empty(); }
@@ -44,7 +44,7 @@ std::vector<OdcinekCiagly> odcinki_ciagle(const MontazEksportu& montaz);
 std::optional<ElementOsi> pokrycie_kamery(const MontazEksportu& montaz, std::size_t kamera,
                                           const OdcinekCiagly& odcinek);
 
-std::int64_t najblizsza_klatka(double sekundy, const Ulamek& tempo);
+std::int64_t najblizsza_klatka(double sekundy, const Ulamek& klatek_na_sekunde);
 
 // A piece in whole frames of the timeline. Pieces that meet in samples meet here too.
 struct KlatkiElementu {
@@ -67,13 +67,15 @@ class Sekwencja {
 
   std::size_t odniesienie = 0;  // zrodlo_odniesienia
   bool ma_obraz = false;
-  Ulamek tempo{30, 1};  // frames per second
+  Ulamek klatek_na_sekunde{30, 1};
   std::uint32_t szerokosc = 1920, wysokosc = 1080;
   std::int64_t klatek = 0;                 // of all pieces together
   std::vector<Uzycie> zrodla, zewnetrzne;  // of the edit
 
   double sekundy(std::int64_t probki) const;
-  std::int64_t klatki(double sekundy) const { return najblizsza_klatka(sekundy, tempo); }
+  std::int64_t klatki(double sekundy) const {
+    return najblizsza_klatka(sekundy, klatek_na_sekunde);
+  }
 
   // `czas` is where the piece begins in a file that holds the frames [od, koniec).
   KlatkiElementu klatki(const ElementOsi& element, double czas, std::int64_t od,
@@ -82,7 +84,7 @@ class Sekwencja {
  private:
   void zbierz_uzycie(const MontazEksportu& montaz);
 
-  std::uint64_t probkowanie_;
+  std::uint64_t czestotliwosc_;
 };
 
 }  // namespace muravel

@@ -54,41 +54,42 @@ struct Zmiana {  // of the shown camera
 
 // The changes as samples, each at the start of its nearest frame.
 std::vector<Zmiana> na_klatkach(std::span<const Ujecie> ujecia, double klatek_na_sekunde,
-                                std::uint64_t tempo) {
+                                std::uint64_t czestotliwosc) {
   if (!(klatek_na_sekunde > 0)) klatek_na_sekunde = 25;
   std::vector<Zmiana> zmiany;
   for (const Ujecie& ujecie : ujecia) {
     const auto klatka = static_cast<double>(najblizsza(ujecie.od * klatek_na_sekunde));
-    zmiany.push_back(
-        {najblizsza(klatka / klatek_na_sekunde * static_cast<double>(tempo)), ujecie.kamera});
+    zmiany.push_back({najblizsza(klatka / klatek_na_sekunde * static_cast<double>(czestotliwosc)),
+                      ujecie.kamera});
   }
   return zmiany;
 }
 
 // The main recording's samples [od, koniec) as a camera recorded them, if it recorded them all.
 std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::size_t nr,
-                                   std::int64_t od, std::int64_t koniec, std::uint64_t tempo) {
+                                   std::int64_t od, std::int64_t koniec,
+                                   std::uint64_t czestotliwosc) {
   if (nr == 0 || nr >= kamery.size()) return std::nullopt;
-  const std::optional<double> czas = kamery[nr].czas(od, koniec, tempo);
+  const std::optional<double> czas = kamery[nr].czas(od, koniec, czestotliwosc);
   if (!czas) return std::nullopt;
-  const std::int64_t wejscie = najblizsza(*czas * static_cast<double>(tempo));
+  const std::int64_t wejscie = najblizsza(*czas * static_cast<double>(czestotliwosc));
   return ElementOsi{od, nr, wejscie, wejscie + (koniec - od), 0};
 }
 
 }  // namespace
 
 std::optional<double> ZrodloEksportu::czas(std::int64_t od, std::int64_t koniec,
-                                           std::uint64_t tempo) const {
+                                           std::uint64_t czestotliwosc) const {
   const auto wlasny = [&](std::int64_t probka) {
-    return mapa.wlasny(static_cast<double>(probka) / static_cast<double>(tempo));
+    return mapa.wlasny(static_cast<double>(probka) / static_cast<double>(czestotliwosc));
   };
   const double czas = wlasny(od);
   if (!(w_pliku(czas) >= 0 && opis.trwanie >= w_pliku(wlasny(koniec)))) return std::nullopt;
   return czas;
 }
 
-OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t tempo) {
-  OsEksportu os{{}, tempo, 0};
+OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t czestotliwosc) {
+  OsEksportu os{{}, czestotliwosc, 0};
   for (const Seg& seg : segmenty) {
     std::int64_t dlugosc, koniec;
     if (seg.r0 >= seg.r1 || __builtin_sub_overflow(seg.r1, seg.r0, &dlugosc) ||
@@ -117,7 +118,7 @@ std::vector<OsKlipu> os_montazu(const OsEksportu& os, std::span<const Klip> klip
 std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const Ujecie> ujecia,
                                          std::span<const ZrodloEksportu> kamery,
                                          double klatek_na_sekunde) {
-  const std::vector<Zmiana> zmiany = na_klatkach(ujecia, klatek_na_sekunde, os.tempo);
+  const std::vector<Zmiana> zmiany = na_klatkach(ujecia, klatek_na_sekunde, os.czestotliwosc);
   std::vector<ElementOsi> elementy;
   for (const OdcinekEksportu& odcinek : os.odcinki) {
     if (odcinek.cisza) continue;
@@ -128,8 +129,9 @@ std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const U
       if (!zmiany.empty())  // the first one also shows what lies before it
         kamera = nastepna == zmiany.begin() ? nastepna->kamera : std::prev(nastepna)->kamera;
       if (kamera < 0) continue;
-      ElementOsi element = z_kamery(kamery, static_cast<std::size_t>(kamera), od, koniec, os.tempo)
-                               .value_or(ElementOsi{od, 0, od, koniec, 0});
+      ElementOsi element =
+          z_kamery(kamery, static_cast<std::size_t>(kamera), od, koniec, os.czestotliwosc)
+              .value_or(ElementOsi{od, 0, od, koniec, 0});
       element.pozycja = odcinek.pozycja + (od - odcinek.r0);
       elementy.push_back(element);
     }

@@ -25,8 +25,8 @@ struct OdcinekEksportu {
 
 struct OsEksportu {
   std::vector<OdcinekEksportu> odcinki;
-  std::uint64_t tempo = 0;   // samples per second
-  std::int64_t dlugosc = 0;  // of the output, silences included
+  std::uint64_t czestotliwosc = 0;  // samples per second
+  std::int64_t dlugosc = 0;         // of the output, silences included
 };
 
 // A piece of one file on the output.
@@ -60,13 +60,14 @@ struct ZrodloEksportu {
   std::optional<std::filesystem::path> kolory;  // its colour table
 
   // Its own time at the main recording's sample `od`, if it recorded everything up to `koniec`.
-  std::optional<double> czas(std::int64_t od, std::int64_t koniec, std::uint64_t tempo) const;
+  std::optional<double> czas(std::int64_t od, std::int64_t koniec,
+                             std::uint64_t czestotliwosc) const;
   // Its own time begins with its sound, which may be later than its file.
   double poczatek() const { return opis.dzwiek.empty() ? 0 : opis.dzwiek.front().poczatek; }
   double w_pliku(double czas) const { return poczatek() + czas; }
 };
 
-OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t tempo);
+OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t czestotliwosc);
 
 enum class Pliki { jeden, osobno_na_klip };
 

@@ -99,7 +99,8 @@ class Ukladanie {
         uloz_strumien(id, strumien, std::min<std::size_t>(uklad_.pliki[plik].kanalow(strumien), 2),
                       !zrodlo.wylaczone, [&](const ElementOsi& klip) -> std::optional<Miejsce> {
                         const std::int64_t od = klip.w_nagraniu();
-                        const auto czas = zrodlo.czas(od, od + klip.dlugosc(), montaz_.probkowanie);
+                        const auto czas =
+                            zrodlo.czas(od, od + klip.dlugosc(), montaz_.czestotliwosc);
                         if (!czas) return std::nullopt;
                         return Miejsce{plik, *czas};
                       });

@@ -81,7 +81,7 @@ class DokumentFcp7 {
   explicit DokumentFcp7(const MontazEksportu& montaz)
       : montaz_(montaz),
         sekwencja_(montaz),
-        ntsc_(sekwencja_.tempo.mianownik != 1),
+        ntsc_(sekwencja_.klatek_na_sekunde.mianownik != 1),
         baza_(sekwencja_.klatki(1)),
         uklad_(uklad_fcp7(montaz, sekwencja_)),
         laczenia_(laczenia_klipow(uklad_, montaz.klipy.size())),

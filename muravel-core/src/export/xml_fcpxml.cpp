@@ -11,8 +11,8 @@ namespace muravel {
 namespace {
 
 // Frames as the seconds that they last: "30030/30000s".
-std::string czas(std::int64_t klatek, const Ulamek& tempo) {
-  return fmt::format("{}/{}s", klatek * tempo.mianownik, tempo.licznik);
+std::string czas(std::int64_t klatek, const Ulamek& klatek_na_sekunde) {
+  return fmt::format("{}/{}s", klatek * klatek_na_sekunde.mianownik, klatek_na_sekunde.licznik);
 }
 
 // Frames of one rate as those of another, rounded down. Programs refuse clips that reach out of
@@ -51,7 +51,7 @@ struct OpisZasobu {
   const ZrodloEksportu& plik;
   std::string nazwa;
   const Uzycie& uzycie;
-  Ulamek tempo;  // of the frames in which start and length are told
+  Ulamek klatek_na_sekunde;  // of the frames in which start and length are told
   std::size_t kanalow;
   std::uint64_t czestotliwosc;
   std::string format;  // empty for sound alone
@@ -79,7 +79,7 @@ class DokumentFcpxml {
 
  private:
   void opisz_zasoby();
-  std::string opisz_format(std::size_t zrodlo, const Ulamek& tempo);
+  std::string opisz_format(std::size_t zrodlo, const Ulamek& klatek_na_sekunde);
   Zasob opisz_zasob(const OpisZasobu& opis);
   std::string nowe_id() { return fmt::format("r{}", ++zasobow_); }
 
@@ -99,7 +99,9 @@ class DokumentFcpxml {
   Xml audio(const Zasob& zasob, const OpisMediow& opis, std::size_t strumien) const;
 
   KlatkiElementu klatki(const ElementOsi& element, std::size_t zrodlo, std::int64_t wejscie) const;
-  std::string czas(std::int64_t klatek) const { return muravel::czas(klatek, sekwencja_.tempo); }
+  std::string czas(std::int64_t klatek) const {
+    return muravel::czas(klatek, sekwencja_.klatek_na_sekunde);
+  }
 
   const MontazEksportu& montaz_;
   const Sekwencja sekwencja_;
@@ -113,20 +115,20 @@ class DokumentFcpxml {
 // --- Resources
 
 void DokumentFcpxml::opisz_zasoby() {
-  const auto wlasne_tempo = [&](const ZrodloEksportu& plik) {
+  const auto klatek_zrodla = [&](const ZrodloEksportu& plik) {
     const auto& obraz = plik.opis.obraz;
-    return obraz ? dokladne_tempo(obraz->klatek_na_sekunde) : sekwencja_.tempo;
+    return obraz ? dokladne_klatki(obraz->klatek_na_sekunde) : sekwencja_.klatek_na_sekunde;
   };
   for (const std::size_t nr : kolejnosc_zrodel(montaz_)) {
     const ZrodloEksportu& zrodlo = montaz_.zrodla[nr];
-    const Ulamek tempo = wlasne_tempo(zrodlo);
+    const Ulamek klatek_na_sekunde = klatek_zrodla(zrodlo);
     zrodla_[nr] = opisz_zasob({.plik = zrodlo,
                                .nazwa = nazwa_bez_rozszerzenia(zrodlo),
                                .uzycie = sekwencja_.zrodla[nr],
-                               .tempo = tempo,
+                               .klatek_na_sekunde = klatek_na_sekunde,
                                .kanalow = zrodlo.opis.dzwiek.front().kanalow,
-                               .czestotliwosc = montaz_.probkowanie,
-                               .format = opisz_format(nr, tempo)});
+                               .czestotliwosc = montaz_.czestotliwosc,
+                               .format = opisz_format(nr, klatek_na_sekunde)});
   }
   for (std::size_t nr = 0; nr < montaz_.zewnetrzne.size(); ++nr) {
     const ZrodloEksportu& plik = montaz_.zewnetrzne[nr];
@@ -135,7 +137,7 @@ void DokumentFcpxml::opisz_zasoby() {
     zewnetrzne_.push_back(opisz_zasob({.plik = plik,
                                        .nazwa = nazwa_bez_rozszerzenia(plik),
                                        .uzycie = sekwencja_.zewnetrzne[nr],
-                                       .tempo = sekwencja_.tempo,
+                                       .klatek_na_sekunde = sekwencja_.klatek_na_sekunde,
                                        .kanalow = kanalow,
                                        .czestotliwosc = plik.opis.dzwiek.front().czestotliwosc}));
   }
@@ -144,35 +146,37 @@ void DokumentFcpxml::opisz_zasoby() {
   dzwiek_nagrania_ = opisz_zasob({.plik = nagranie,
                                   .nazwa = nazwa_bez_rozszerzenia(nagranie) + " audio",
                                   .uzycie = sekwencja_.zrodla.front(),
-                                  .tempo = wlasne_tempo(nagranie),
+                                  .klatek_na_sekunde = klatek_zrodla(nagranie),
                                   .kanalow = nagranie.opis.dzwiek.front().kanalow,
-                                  .czestotliwosc = montaz_.probkowanie});
+                                  .czestotliwosc = montaz_.czestotliwosc});
 }
 
-std::string DokumentFcpxml::opisz_format(std::size_t zrodlo, const Ulamek& tempo) {
+std::string DokumentFcpxml::opisz_format(std::size_t zrodlo, const Ulamek& klatek_na_sekunde) {
   const auto& obraz = montaz_.zrodla[zrodlo].opis.obraz;
   std::string id = nowe_id();
-  zasoby_ +=
-      xml(R"xml(
+  zasoby_ += xml(R"xml(
 <format id="{}" name="MuravelFormat{}" frameDuration="{}" width="{}" height="{}" colorSpace="1-1-1 (Rec. 709)"/>)xml",
-          {id, zrodlo + 1, muravel::czas(1, tempo), obraz ? obraz->szerokosc : sekwencja_.szerokosc,
-           obraz ? obraz->wysokosc : sekwencja_.wysokosc});
+                 {id, zrodlo + 1, muravel::czas(1, klatek_na_sekunde),
+                  obraz ? obraz->szerokosc : sekwencja_.szerokosc,
+                  obraz ? obraz->wysokosc : sekwencja_.wysokosc});
   return id;
 }
 
 Zasob DokumentFcpxml::opisz_zasob(const OpisZasobu& opis) {
   const OpisMediow& media = opis.plik.opis;
-  const std::int64_t start = najblizsza_klatka(zegar(media), opis.tempo);
-  const std::int64_t od = -pelne_klatki(-start, opis.tempo, sekwencja_.tempo);
+  const std::int64_t start = najblizsza_klatka(zegar(media), opis.klatek_na_sekunde);
+  const std::int64_t od =
+      -pelne_klatki(-start, opis.klatek_na_sekunde, sekwencja_.klatek_na_sekunde);
   const std::int64_t potrzebny = od + opis.uzycie.klatek;
-  const std::int64_t koniec = std::max(start + najblizsza_klatka(opis.uzycie.trwanie, opis.tempo),
-                                       -pelne_klatki(-potrzebny, sekwencja_.tempo, opis.tempo));
+  const std::int64_t koniec =
+      std::max(start + najblizsza_klatka(opis.uzycie.trwanie, opis.klatek_na_sekunde),
+               -pelne_klatki(-potrzebny, sekwencja_.klatek_na_sekunde, opis.klatek_na_sekunde));
   Zasob zasob{.id = nowe_id(),
               .format = opis.format,
-              .start = media.timecode ? muravel::czas(start, opis.tempo) : "0s",
-              .trwanie = muravel::czas(koniec - start, opis.tempo),
+              .start = media.timecode ? muravel::czas(start, opis.klatek_na_sekunde) : "0s",
+              .trwanie = muravel::czas(koniec - start, opis.klatek_na_sekunde),
               .od = od,
-              .koniec = pelne_klatki(koniec, opis.tempo, sekwencja_.tempo)};
+              .koniec = pelne_klatki(koniec, opis.klatek_na_sekunde, sekwencja_.klatek_na_sekunde)};
   const Xml format = opis.format.empty() ? Xml{} : xml(" format=\"{}\"", {opis.format});
   zasoby_ += xml(R"(
 <asset id="{}" name="{}" start="{}" duration="{}" hasAudio="1" hasVideo="{}" audioSources="{}" audioChannels="{}" audioRate="{}"{}>
@@ -209,7 +213,7 @@ Xml DokumentFcpxml::tekst() const {
 </fcpxml>)",
              {zasoby_, montaz_.nazwa, zrodla_[wzor].format, czas(sekwencja_.klatek),
               montaz_.zrodla[wzor].opis.dzwiek.front().kanalow > 1 ? "stereo" : "mono",
-              montaz_.probkowanie >= 48000 ? "48k" : "44.1k",
+              montaz_.czestotliwosc >= 48000 ? "48k" : "44.1k",
               montaz_.zewnetrzne.empty() ? same_klipy() : klipy_z_pasmami()});
 }
 
@@ -308,7 +312,7 @@ Klipy DokumentFcpxml::dzwiek_zewnetrzny(std::size_t nr, std::size_t strumien) co
   for (std::size_t i = 0; i < montaz_.klipy.size(); ++i) {
     const ElementOsi& klip = montaz_.klipy[i];
     const std::int64_t od = klip.w_nagraniu();
-    const auto wejscie = plik.czas(od, od + klip.dlugosc(), montaz_.probkowanie);
+    const auto wejscie = plik.czas(od, od + klip.dlugosc(), montaz_.czestotliwosc);
     if (!wejscie) continue;
     // Exact to the sample: the recorder has no frames.
     const auto probka = nasycona<std::int64_t>(

@@ -167,7 +167,7 @@ std::optional<std::string> znacznik_timecode(const AVFormatContext& wejscie) {
 
 void znajdz_timecode(const std::filesystem::path& plik, const AVFormatContext& wejscie,
                      OpisMediow& opis) {
-  const Ulamek tempo = dokladne_tempo(opis.obraz->klatek_na_sekunde);
+  const Ulamek tempo = dokladne_klatki(opis.obraz->klatek_na_sekunde);
   const bool ntsc = tempo.mianownik != 1;
   const auto czytaj = [&](const std::optional<std::string>& tekst) {
     return timecode_z_tekstu(tekst.value_or(""), ntsc ? tempo.licznik / 1000 : tempo.licznik, ntsc);

@@ -57,7 +57,7 @@ UstawieniaFilmu ustawienia(const StrumienWideo& obraz) {
   };
   return {.szerokosc = parzysta(obraz.szerokosc),
           .wysokosc = parzysta(obraz.wysokosc),
-          .klatek_na_sekunde = dokladne_tempo(obraz.klatek_na_sekunde),
+          .klatek_na_sekunde = dokladne_klatki(obraz.klatek_na_sekunde),
           .przeplywnosc = 2'500'000,
           .kluczowych_na_sekunde = 4};
 }

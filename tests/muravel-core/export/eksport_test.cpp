@@ -100,12 +100,12 @@ TEST_F(Eksport, OneRecordingGivesTheFileThatWasAskedFor) {
 }
 
 TEST_F(Eksport, AacTakesSoundOfAnyRate) {
-  constexpr int tempo = 192'000;
-  zapisz_wav(Dzwiek{{std::vector<float>(tempo, 0.5f)}, tempo}, FormatProbek::calkowite24,
-             katalog / "a.wav");
+  constexpr int czestotliwosc = 192'000;
+  zapisz_wav(Dzwiek{{std::vector<float>(czestotliwosc, 0.5f)}, czestotliwosc},
+             FormatProbek::calkowite24, katalog / "a.wav");
   const fs::path cel = katalog / "x.m4a";
   EXPECT_THAT(eksportuj({.projekt = projekt({katalog / "a.wav"}),
-                         .segmenty = {{tempo / 4, tempo}},
+                         .segmenty = {{czestotliwosc / 4, czestotliwosc}},
                          .rodzaj = "m4a",
                          .plik = cel})
                   .argumenty,
@@ -114,14 +114,17 @@ TEST_F(Eksport, AacTakesSoundOfAnyRate) {
 }
 
 TEST_F(Eksport, AFilmTakesSoundOfAnyRate) {
-  constexpr std::int64_t tempo = 192'000;
+  constexpr std::int64_t czestotliwosc = 192'000;
   ffmpeg(
       "-f lavfi -i color=s=64x48:r=25:d=1 -f lavfi -i sine=r=192000:d=1 -c:v mjpeg -c:a pcm_s16le",
       katalog / "a.mov");
   const std::string id = projekt({katalog / "a.mov"});
-  zapisz_analize(katalog_projektow(), id, {.sampleRate = tempo});
+  zapisz_analize(katalog_projektow(), id, {.sampleRate = czestotliwosc});
   const fs::path cel = katalog / "x.mp4";
-  eksportuj({.projekt = id, .segmenty = {{tempo / 4, tempo}}, .rodzaj = "h264", .plik = cel});
+  eksportuj({.projekt = id,
+             .segmenty = {{czestotliwosc / 4, czestotliwosc}},
+             .rodzaj = "h264",
+             .plik = cel});
   EXPECT_EQ(sonduj(cel).dzwiek.front().czestotliwosc, 96'000U);
   const std::string klatki = wynik_polecenia(fmt::format(
       "ffmpeg -v error -i '{}' -vf scale=1:1 -pix_fmt gray -f rawvideo -", cel.native()));

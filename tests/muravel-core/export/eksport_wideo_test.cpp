@@ -21,7 +21,7 @@ using testing::IsEmpty;
 using testing::Pointwise;
 using testing::UnorderedElementsAre;
 
-constexpr int tempo = 48000;
+constexpr int czestotliwosc = 48000;
 constexpr double klatek_na_sekunde = 30000 / 1001.;
 
 // A recording that tells its time in both ways: the pictures show their number in bars, the lowest
@@ -66,7 +66,8 @@ std::vector<ElementOsi> os(const std::vector<Zakres>& zakresy) {
   std::vector<ElementOsi> elementy;
   std::int64_t pozycja = 0;
   for (const auto& [od, koniec] : zakresy) {
-    elementy.push_back({{}, 0, std::lround(od * tempo), std::lround(koniec * tempo), pozycja});
+    elementy.push_back(
+        {{}, 0, std::lround(od * czestotliwosc), std::lround(koniec * czestotliwosc), pozycja});
     pozycja += elementy.back().dlugosc();
   }
   return elementy;
@@ -88,8 +89,8 @@ Dzwiek sklejony(const Dzwiek& nagranie, const std::vector<ElementOsi>& elementy)
 // The number of the frame that was recorded with the sound of every frame of the film.
 std::vector<int> uslyszane_numery(const std::vector<float>& dzwiek) {
   std::vector<int> numery;
-  for (int i = 0; i / klatek_na_sekunde * tempo < static_cast<double>(dzwiek.size()); ++i) {
-    const auto probka = static_cast<std::size_t>((i + 0.25) / klatek_na_sekunde * tempo);
+  for (int i = 0; i / klatek_na_sekunde * czestotliwosc < static_cast<double>(dzwiek.size()); ++i) {
+    const auto probka = static_cast<std::size_t>((i + 0.25) / klatek_na_sekunde * czestotliwosc);
     const double czas = 100. * dzwiek[std::min(probka, dzwiek.size() - 1)];
     numery.push_back(static_cast<int>(czas * klatek_na_sekunde));
   }
@@ -111,7 +112,7 @@ class EksportWideo : public testing::Test {
   WynikWideo eksportuj(ZlecenieWideo zlecenie, const fs::path& cel) const {
     zlecenie.zrodla = zrodla;
     zlecenie.elementy = elementy;
-    zlecenie.tempo = tempo;
+    zlecenie.czestotliwosc = czestotliwosc;
     return eksport_wideo(zlecenie, cel);
   }
 };
@@ -243,7 +244,7 @@ TEST_F(EksportWideo, PhoneClipsStandUpright) {
 TEST_F(EksportWideo, NarrowPixelsStayAsWideAsTheyWere) {
   nagraj("-f lavfi -i color=white:s=48x64:d=0.2,setsar=2 -f lavfi -i sine=d=0.2 -c:v libx264");
   elementy = os({{0, 0.2}});
-  DzwiekWPamieci cisza({{std::vector<float>(9600)}, tempo});
+  DzwiekWPamieci cisza({{std::vector<float>(9600)}, czestotliwosc});
   eksportuj({.dzwiek = &cisza}, film);
   EXPECT_EQ(sonduj(film).obraz->piksel, (Ulamek{2, 1}));
 
@@ -272,7 +273,7 @@ TEST_F(EksportWideo, AnIdentityTableChangesNoColour) {
   const fs::path tablica = katalog / "it's [a] table; 100%,.cube";
   zapisz(tablica, tozsamosc());
   elementy = os({{0, 0.1}});
-  DzwiekWPamieci cisza({{std::vector<float>(4800)}, tempo});
+  DzwiekWPamieci cisza({{std::vector<float>(4800)}, czestotliwosc});
   struct {
     std::string kodowanie;
     int macierz;

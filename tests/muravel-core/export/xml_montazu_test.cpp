@@ -16,7 +16,7 @@ namespace {
 
 using pugi::xml_node;
 
-constexpr std::uint64_t tempo = 48000;
+constexpr std::uint64_t czestotliwosc = 48000;
 
 // --- Edits as users have them: cuts fall where people speak, not where frames begin
 
@@ -33,13 +33,13 @@ StrumienAudio dzwiek(std::uint16_t kanalow, std::uint32_t czestotliwosc = 48000)
 }
 
 OsEksportu gesty_montaz(double trwanie) {
-  const auto dlugosc = static_cast<std::int64_t>(trwanie * tempo);
+  const auto dlugosc = static_cast<std::int64_t>(trwanie * czestotliwosc);
   std::vector<Seg> segmenty{{0, 7777, true}};
   for (std::int64_t od = 1237; od < dlugosc; od += 61111) {
     segmenty.push_back({od, std::min(od + 37123 + od % 9973, dlugosc)});
     if (segmenty.size() % 5 == 0) segmenty.push_back({0, 11113, true});
   }
-  return segmenty_z_zakresow(segmenty, tempo);
+  return segmenty_z_zakresow(segmenty, czestotliwosc);
 }
 
 MontazEksportu jeden_plik(const std::string& nazwa, OpisMediow opis) {
@@ -48,15 +48,15 @@ MontazEksportu jeden_plik(const std::string& nazwa, OpisMediow opis) {
   return {.nazwa = nazwa,
           .zrodla = {{"/nagrania/" + nazwa + ".mov", std::move(opis)}},
           .klipy = std::move(klipy),
-          .probkowanie = tempo};
+          .czestotliwosc = czestotliwosc};
 }
 
 // Kept whole, one after another: most start between two frames.
 MontazEksportu cale_klipy() {
-  MontazEksportu montaz{.nazwa = "całe", .probkowanie = tempo};
+  MontazEksportu montaz{.nazwa = "całe", .czestotliwosc = czestotliwosc};
   std::int64_t pozycja = 0;
   const auto dodaj = [&](const char* plik, OpisMediow opis, double trwanie) {
-    const auto probek = static_cast<std::int64_t>(trwanie * tempo);
+    const auto probek = static_cast<std::int64_t>(trwanie * czestotliwosc);
     montaz.klipy.push_back({{}, montaz.zrodla.size(), 0, probek, pozycja});
     montaz.zrodla.push_back({plik, std::move(opis)});
     pozycja += probek;
@@ -93,7 +93,7 @@ MontazEksportu plan_zdjeciowy(std::size_t kamer) {
                       1.5,
                       1.00001}},
       .klipy = tnij_na_ujeciach(gesty_montaz(60), plan, kamery, 29.97),
-      .probkowanie = tempo};
+      .czestotliwosc = czestotliwosc};
   montaz.zewnetrzne.insert(montaz.zewnetrzne.end(), kamery.begin() + 1, kamery.end());
   return montaz;
 }
@@ -289,7 +289,7 @@ TEST(XmlMontazu, CountsFromWhereTheFileBegins) {
       .zewnetrzne = {{"/k/B.mov", pozny, 2}},
       // The third second of the main recording, then the fourth from B.
       .klipy = {{{}, 0, 2 * 48000, 3 * 48000, 0}, {3 * 48000, 1, 48000, 2 * 48000, 48000}},
-      .probkowanie = tempo};
+      .czestotliwosc = czestotliwosc};
   const auto fcp7 = dokument(xml_fcp7(montaz)), fcpxml = dokument(xml_fcpxml(montaz));
   const auto w_fcp7 = [&](const char* id) {
     return liczba(fcp7.select_node(fmt::format("//clipitem[@id='{}']", id).c_str()).node(), "in");
@@ -339,7 +339,7 @@ TEST(XmlFcp7, LooksLikeThis) {
                    .trwanie = 10,
                    .przesuniecie = 0.1}}},
       .klipy = {{{}, 0, 48000, 96000, 0}},
-      .probkowanie = tempo};
+      .czestotliwosc = czestotliwosc};
   EXPECT_EQ(xml_fcp7(montaz), R"(<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE xmeml>
 <xmeml version="5">
@@ -442,7 +442,7 @@ TEST(XmlFcpxml, LooksLikeThis) {
                    .trwanie = 10}}},
       .zewnetrzne = {{"/k/B.wav", {.dzwiek = {dzwiek(1, 44100)}, .trwanie = 6}, 2.5}},
       .klipy = {{{}, 0, 48000, 96000, 0}, {{}, 0, 144000, 192000, 96000}},
-      .probkowanie = tempo,
+      .czestotliwosc = czestotliwosc,
       .dzwiekWylaczony = true};
   EXPECT_EQ(xml_fcpxml(montaz), R"xml(<?xml version="1.0" encoding="UTF-8"?>
 <!DOCTYPE fcpxml>
