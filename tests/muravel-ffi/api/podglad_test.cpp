@@ -131,6 +131,7 @@ TEST_F(Podglad, SeveralFilmsAreReadyBeforeTheirCuts) {
     for (int i = 0; i < 2000; ++i) {
       if (zawolaj<funkcje::film_gotowy>(film, czas))
         return zawolaj<funkcje::film_klatka>(film, czas).value().dane[0] - 20;
+      zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{0, true, 1});  // or it runs past the pictures
       std::this_thread::sleep_for(2ms);
     }
     return -1;
@@ -142,7 +143,6 @@ TEST_F(Podglad, SeveralFilmsAreReadyBeforeTheirCuts) {
   plan(pierwszy, {{0, 1, 6}, {2, 3, 0}});
   plan(drugi, {{1, 2, 3}});
   plan(kafelek, {{0, 8, 0}});
-  zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{0, true, 1});
   EXPECT_NEAR(klatka(pierwszy, 0), 150, 1);
   EXPECT_NEAR(klatka(drugi, 1), 75, 1);  // the playhead isn't there yet
   EXPECT_NEAR(klatka(pierwszy, 2), 0, 1);
