@@ -22,18 +22,8 @@ QString sciezkiAudio(std::size_t ile) {
 EkranSciezek::EkranSciezek(const Sonda& sonda, StanAplikacji& stan, QWidget* rodzic)
     : QWidget(rodzic), sciezki_(sonda.sciezkiAudio), stan_(stan) {
   QVBoxLayout* const kolumna = kolumnaEkranu(*this, 620);
-  kolumna->addStretch();
-  kolumna->addWidget(
-      new Napis({.tekst = T("This file has {0} {1}", {QString::number(sciezki_.size()),
-                                                      sciezkiAudio(sciezki_.size()).trimmed()}),
-                 .styl = Typo::naglowek(),
-                 .wiersze = 0}));
-  kolumna->addSpacing(6);
-  kolumna->addWidget(new Napis({.tekst = T("Choose the sound to cut by. Usually that is the "
-                                           "microphone."),
-                                .styl = Typo::murv(15, Barwy::tekstCichy),
-                                .wiersze = 0}));
-  kolumna->addSpacing(20);
+  zapytajODzwiek(*kolumna, T("This file has {0} {1}", {QString::number(sciezki_.size()),
+                                                       sciezkiAudio(sciezki_.size()).trimmed()}));
 
   auto* lista = new QVBoxLayout;
   lista->setSpacing(8);

@@ -39,19 +39,9 @@ EkranSynchro::EkranSynchro(WynikSynchro wynik, StanAplikacji& stan, QWidget* rod
   const QString ileRazem = QString::number(razem);
 
   QVBoxLayout* const kolumna = kolumnaEkranu(*this, 620);
-  kolumna->addStretch();
-  kolumna->addWidget(new Napis(
-      {.tekst = polozone == razem
-                    ? T("All {0} files are in sync", {ileRazem})
-                    : T("{0} of {1} files are in sync", {QString::number(polozone), ileRazem}),
-       .styl = Typo::naglowek(),
-       .wiersze = 0}));
-  kolumna->addSpacing(6);
-  kolumna->addWidget(new Napis({.tekst = T("Choose the sound to cut by. Usually that is the "
-                                           "microphone."),
-                                .styl = Typo::murv(15, Barwy::tekstCichy),
-                                .wiersze = 0}));
-  kolumna->addSpacing(20);
+  zapytajODzwiek(*kolumna, polozone == razem ? T("All {0} files are in sync", {ileRazem})
+                                             : T("{0} of {1} files are in sync",
+                                                 {QString::number(polozone), ileRazem}));
 
   auto* lista = new QVBoxLayout;
   lista->setSpacing(8);

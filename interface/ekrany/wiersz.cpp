@@ -1,8 +1,10 @@
 #include "interface/ekrany/wiersz.h"
 
 #include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/napisy.h"
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/typo.h"
+#include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -76,6 +78,17 @@ void WierszDzwieku::paintEvent(QPaintEvent*) {
   tytul.maluj(p, {lewo, gora, wiersz.szerokosc, tytul.rozmiar().height()});
   opis.maluj(p, {lewo, gora + tytul.rozmiar().height() + odstep, wiersz.szerokosc,
                  opis.rozmiar().height()});
+}
+
+void zapytajODzwiek(QVBoxLayout& kolumna, const QString& znalezione) {
+  kolumna.addStretch();
+  kolumna.addWidget(new Napis({.tekst = znalezione, .styl = Typo::naglowek(), .wiersze = 0}));
+  kolumna.addSpacing(6);
+  kolumna.addWidget(new Napis({.tekst = T("Choose the sound to cut by. Usually that is the "
+                                          "microphone."),
+                               .styl = Typo::murv(15, Barwy::tekstCichy),
+                               .wiersze = 0}));
+  kolumna.addSpacing(20);
 }
 
 }  // namespace muravel::interfejs

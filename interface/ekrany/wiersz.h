@@ -3,6 +3,7 @@
 #include "interface/malarze/ikony.h"
 
 class QHBoxLayout;
+class QVBoxLayout;
 
 namespace muravel::interfejs {
 
@@ -34,5 +35,8 @@ class WierszDzwieku : public Kontrolka {
   QHBoxLayout* rzad_;
   Ruch wybor_{0, [this] { update(); }};
 };
+
+// What stands above the rows: what was found, and the question which sound to cut by.
+void zapytajODzwiek(QVBoxLayout& kolumna, const QString& znalezione);
 
 }  // namespace muravel::interfejs
