@@ -6,10 +6,11 @@
 namespace muravel::interfejs {
 
 namespace srodowisko {
-inline const Zmienna analizuj{"MURAVEL_ANALIZUJ"};             // "a.mp4;b.wav": analyse these
-inline const Zmienna bez{"MURAVEL_BEZ"};                       // "os,cien": parts left out
-inline const Zmienna bezKafelkow{"MURAVEL_BEZ_KAFELKOW"};      // "1": no camera tiles
-inline const Zmienna cicho{"MURAVEL_CICHO"};                   // "1": playback makes no sound
+inline const Zmienna aktualizacjaTest{"MURAVEL_AKTUALIZACJA_TEST"};  // update as if from that build
+inline const Zmienna analizuj{"MURAVEL_ANALIZUJ"};                   // "a.mp4;b.wav": analyse these
+inline const Zmienna bez{"MURAVEL_BEZ"};                             // "os,cien": parts left out
+inline const Zmienna bezKafelkow{"MURAVEL_BEZ_KAFELKOW"};            // "1": no camera tiles
+inline const Zmienna cicho{"MURAVEL_CICHO"};                         // "1": playback makes no sound
 inline const Zmienna debug{"MURAVEL_DEBUG"};                   // "1": diagnostic lines on stdout
 inline const Zmienna dobor{"MURAVEL_DOBOR"};                   // "1": measure the graphics cards
 inline const Zmienna galkaPodglad{"MURAVEL_GALKA_PODGLAD"};    // "1": sliders look held
@@ -22,10 +23,13 @@ inline const Zmienna otworz{"MURAVEL_OTWORZ"};                 // the id of a pr
 inline const Zmienna otworzProjekt{"MURAVEL_OTWORZ_PROJEKT"};  // a part of its name
 inline const Zmienna plynnosc{"MURAVEL_PLYNNOSC"};             // "1": measure the editor's frames
 inline const Zmienna plynnoscOkno{"MURAVEL_PLYNNOSC_OKNO"};    // seconds between two reports
-inline const Zmienna scenariusz{"MURAVEL_SCENARIUSZ"};         // a scripted run measures the editor
-inline const Zmienna sciezki{"MURAVEL_SCIEZKI"};               // "1,3": tracks to cut by, unasked
+inline const Zmienna pokazAktualizacje{
+    "MURAVEL_POKAZ_AKTUALIZACJE"};  // look as if there was an update: "1", "pobieram", "blad"…
+inline const Zmienna scenariusz{"MURAVEL_SCENARIUSZ"};  // a scripted run measures the editor
+inline const Zmienna sciezki{"MURAVEL_SCIEZKI"};        // "1,3": tracks to cut by, unasked
 inline const Zmienna startKrok{
-    "MURAVEL_START_KROK"};  // "nazwa": on to the name, after MURAVEL_WRZUC
+    "MURAVEL_START_KROK"};                  // "nazwa": on to the name, after MURAVEL_WRZUC
+inline const Zmienna stan{"MURAVEL_STAN"};  // where the status document lies
 inline const Zmienna staryOdsluch{"MURAVEL_STARY_ODSLUCH"};  // "1": libmpv plays, not the engine
 inline const Zmienna swiezy{"MURAVEL_SWIEZY"};  // "1": projects open as the analysis left them
 inline const Zmienna synchroTnij{"MURAVEL_SYNCHRO_TNIJ"};  // "1": cut a synchronised set at once
