@@ -37,24 +37,25 @@ class Przewijanie : public Gest {
 
 class Krawedziowy : public Gest {
  public:
-  Krawedziowy(Os& os, Krawedz krawedz, QPointF od) : os_(os), krawedz_(krawedz), od_(od) {}
+  Krawedziowy(Os& os, Krawedz krawedz, QPointF od) : os_(os), krawedz_(krawedz), x_(od.x()) {}
 
   std::unique_ptr<Gest> ruch(const Wskaznik& w) override {
     ModelEdytora& model = os_.model();
     const auto [klip, strona] = krawedz_;
-    const double droga = w.gdzie.x() - od_.x();
     if (!poczatek_) {
-      if (std::abs(droga) < ruszenie) return nullptr;
+      if (std::abs(w.gdzie.x() - x_) < ruszenie) return nullptr;
       glowica_ = model.glowica.rawTime();
       model.wybor.selectClip(klip, strona);
       model.historia.snapshot();
       poczatek_ = model.granice.boundary(klip, strona);
       pps_ = model.widok.pps();
     }
-    const double skok = droga / pps_;
-    double czas = *poczatek_ + skok;
+    // A view that shows the whole edit follows its length: there the scale of the start counts.
+    if (!model.widok.polozenie().dopasowany) pps_ = model.widok.pps();
+    droga_ += (w.gdzie.x() - std::exchange(x_, w.gdzie.x())) / pps_;
+    double czas = *poczatek_ + droga_;
     if (!(w.klawisze & Qt::ControlModifier))
-      czas = model.granice.snapped(czas, {przyciaganie / pps_, glowica_, skok, strona});
+      czas = model.granice.snapped(czas, {przyciaganie / pps_, glowica_, droga_, strona});
     model.granice.move(klip, strona, czas);
     return nullptr;
   }
@@ -71,10 +72,11 @@ class Krawedziowy : public Gest {
  private:
   Os& os_;
   Krawedz krawedz_;
-  QPointF od_;
   std::optional<double> poczatek_;  // source seconds of the edge, once it moves
   std::optional<double> glowica_;   // and of the playhead
-  double pps_ = 0;  // as it was then: a view that shows the whole edit follows its length
+  double x_;                        // of the pointer
+  double droga_ = 0;                // that it has come, in seconds: each stretch at its own scale
+  double pps_ = 0;
 };
 
 class Klikniecie : public Gest {
@@ -97,6 +99,7 @@ class Niesienie : public Gest {
   Niesienie(Os& os, std::vector<int> klipy, double czas)
       : os_(os),
         klipy_(std::move(klipy)),
+        skad_(czas),
         czas_(czas),
         start_(teraz()),
         celOd_(start_),
@@ -107,12 +110,13 @@ class Niesienie : public Gest {
       segmenty_.push_back(segments[i]);
       dlugosc_ += segments.dlugoscKlipu(i);
     }
-    chwyt_ = std::max(0.0, std::min(czas - segments.startKlipu(klipy_.front()), dlugosc_));
+    chwyt_ = std::max(0.0, std::min(czas_ - segments.startKlipu(klipy_.front()), dlugosc_));
     pokaz();
   }
 
   std::unique_ptr<Gest> ruch(const Wskaznik& w) override {
     czas_ = std::max(0.0, os_.czas(w.gdzie.x()));
+    ruszono_ |= std::abs(os_.x(czas_) - os_.x(skad_)) > ruszenie;
     if (const int cel = szczelina(); cel != cel_) {
       cel_ = cel;
       celOd_ = teraz();
@@ -120,9 +124,10 @@ class Niesienie : public Gest {
     pokaz();
     return nullptr;
   }
-  void pusc(const Wskaznik&) override {
+  void pusc(const Wskaznik& w) override {
     przerwij();
     if (zmienione()) return;
+    if (!ruszono_) return os_.klik(w.gdzie.x());  // a slow one
     if (const auto gdzie = os_.model().edycja.przenies(klipy_, cel_))
       os_.wyladowaly(*gdzie, static_cast<int>(klipy_.size()));
   }
@@ -181,7 +186,8 @@ class Niesienie : public Gest {
   std::vector<Seg> segmenty_;
   double dlugosc_ = 0;  // of all, seconds
   double chwyt_ = 0;    // from their start to the pointer
-  double czas_;         // at the pointer
+  double skad_, czas_;  // at the pointer: when they were taken, and now
+  bool ruszono_ = false;
   double start_, celOd_;
   int cel_;
   std::uint64_t wersja_;  // of the pieces that `klipy_` counts

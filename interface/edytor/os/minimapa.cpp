@@ -3,6 +3,8 @@
 #include <QMouseEvent>
 #include <QPainter>
 
+#include "interface/malarze/barwy.h"
+#include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
@@ -16,6 +18,9 @@ Minimapa::Minimapa(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
 void Minimapa::paintEvent(QPaintEvent*) {
   QPainter p(this);
   malarz_.maluj(p, {static_cast<double>(width()), height() - 8.0});
+  if (!model_.luz.postepLuzu()) return;
+  p.setRenderHint(QPainter::Antialiasing);  // covered like the timeline while all edges move
+  malujPlyte(p, rect(), 24, kryjaca(Barwy::tlo, 0.95));
 }
 
 double Minimapa::czas(double x) const {
@@ -26,6 +31,7 @@ void Minimapa::przewin(double czas) {
   model_.wybor.ustawPlayhead(std::max(0.0, std::min(czas, model_.segments().editedDuration())));
   if (const auto klip = model_.glowica.klipPod())
     model_.wybor.selectClip(*klip, model_.glowica.playhead());
+  model_.widok.dociagnijWidokDoGlowicy();
 }
 
 void Minimapa::mousePressEvent(QMouseEvent* zdarzenie) {
@@ -43,6 +49,7 @@ void Minimapa::mousePressEvent(QMouseEvent* zdarzenie) {
 }
 
 void Minimapa::mouseMoveEvent(QMouseEvent* zdarzenie) {
+  if (!(zdarzenie->buttons() & Qt::LeftButton)) return pusc();
   const double t = czas(zdarzenie->position().x());
   if (gest_ == Gest::glowica) {
     przewin(t);

@@ -61,6 +61,13 @@ void Os::ustawGlowice(double czas) {
     model_.wybor.selectClip(*klip, model_.glowica.playhead());
 }
 
+void Os::klik(double x) {
+  const double t = czasWMontazu(x);
+  const std::optional<int> klip = model_.segments().klipPod(t);
+  model_.wybor.ustawPlayhead(t);  // to a frame: that can be the next piece's first one
+  if (klip) model_.wybor.selectClip(*klip, t);
+}
+
 void Os::pokazNiesione(std::optional<NiesioneKlipy> klipy, UstawienieKlipow ustawienie) {
   niesione_ = std::move(klipy);
   ustawienie_ = std::move(ustawienie);
@@ -83,8 +90,10 @@ void Os::poZmianie() {
 
 // Runs while something here moves by itself.
 void Os::klatka() {
-  const bool trwa = ruchy_.trwaja(teraz()) || model_.wybor.sugestia() ||
-                    (kursor_ && model_.glowica.playing() && teraz() - ostatniRuch_ < zanikKursora);
+  const bool trwa =
+      ruchy_.trwaja(teraz()) || model_.wybor.sugestia() ||
+      (kursor_ && model_.glowica.playing() && teraz() - ostatniRuch_ < zanikKursora) ||
+      (gest_ && widok() != widokGestu_);
   trwa ? klatki_.start() : klatki_.stop();
   update();
 }
@@ -97,9 +106,9 @@ void Os::paintEvent(QPaintEvent*) {
       !model_.glowica.playing() || zyletka || kiedy - ostatniRuch_ < zanikKursora;
   if (kursor_ && widacKursor && !gest_) {
     chwila.kursor = kursor_;
-    if (!zyletka && kursor_->y() >= pasekCzasu && !gesta(width(), malarz_.widoczne().size()))
-      chwila.uchwyt = uchwyty_.pod(kursor_->x(), widok(), !model_.widok.przenoszenieZablokowane());
+    if (!zyletka) chwila.uchwyt = krawedzPod(*kursor_);
   }
+  if (!model_.tekst.tekstOtwarty()) chwila.zajete = guzik_;
   chwila.puls = std::sin(2.2 * kiedy) * 0.5 + 0.5;
   chwila.ustawienie = ustawienie_;
   chwila.niesione = niesione_;
@@ -136,7 +145,15 @@ bool Os::event(QEvent* zdarzenie) {
   return QWidget::event(zdarzenie);
 }
 
+std::optional<int> Os::pasKameryPod(double y) const {
+  const double pas = pasKamery(model_, height());
+  if (!(pas > 0) || y < pasmo_linijki || y >= pasmo_linijki + pas * model_.kamery.ile())
+    return std::nullopt;
+  return static_cast<int>((y - pasmo_linijki) / pas);
+}
+
 std::optional<std::vector<int>> Os::blokPod(double x) const {
+  if (model_.widok.przenoszenieZablokowane()) return std::nullopt;
   const std::vector<int> zaznaczone = model_.wybor.zaznaczone();
   const auto klip = model_.segments().klipPod(widok().czas(x));
   if (zaznaczone.size() < 2 || !klip || !std::ranges::binary_search(zaznaczone, *klip))
@@ -144,14 +161,22 @@ std::optional<std::vector<int>> Os::blokPod(double x) const {
   return zaznaczone;
 }
 
+std::optional<Krawedz> Os::krawedzPod(QPointF gdzie) {
+  const bool glowica =
+      gdzie.y() < pasekCzasu || std::abs(gdzie.x() - x(model_.glowica.playhead())) <= przyGlowicy;
+  if (glowica || gesta(width(), malarz_.widoczne().size()) || pasKameryPod(gdzie.y()) ||
+      blokPod(gdzie.x()))
+    return std::nullopt;
+  return uchwyty_.pod(gdzie.x(), widok(), !model_.widok.przenoszenieZablokowane());
+}
+
 // What a press begins; null when it has done all that it does.
 std::unique_ptr<Gest> Os::gestOd(const Wskaznik& w) {
   const double x = w.gdzie.x(), y = w.gdzie.y(), t = czas(x);
   const bool zyletka = model_.widok.narzedzie() == Narzedzie::zyletka;
-  if (const double pas = pasKamery(model_, height());
-      pas > 0 && !zyletka && y >= pasmo_linijki && y < pasmo_linijki + pas * model_.kamery.ile()) {
+  if (const auto kamera = zyletka ? std::nullopt : pasKameryPod(y)) {
     using Zaznacz = Kamery::Zaznacz;
-    model_.kamery.kliknijObraz(static_cast<int>((y - pasmo_linijki) / pas), t,
+    model_.kamery.kliknijObraz(*kamera, t,
                                w.dodaje()      ? Zaznacz::przelacz
                                : w.rozszerza() ? Zaznacz::dodaj
                                                : Zaznacz::tylko);
@@ -172,17 +197,13 @@ std::unique_ptr<Gest> Os::gestOd(const Wskaznik& w) {
   if (std::abs(odGlowicy) <= przyGlowicy)
     return przewijanie(*this, x, model_.glowica.playhead() - t);
 
-  const bool mozna = !model_.widok.przenoszenieZablokowane();
   const auto chwytane = [&](std::vector<int> klipy) {
     przytrzymanie_.za(chwyt);
     return czekanieNaChwyt(*this, std::move(klipy), w.gdzie);
   };
-  if (mozna)
-    if (auto blok = blokPod(x)) return chwytane(std::move(*blok));
-  if (!gesta(width(), malarz_.widoczne().size()))
-    if (const auto krawedz = uchwyty_.pod(x, widok(), mozna))
-      return ciagnieciaKrawedzi(*this, *krawedz, w.gdzie);
-  if (mozna && klip) return chwytane({*klip});
+  if (auto blok = blokPod(x)) return chwytane(std::move(*blok));
+  if (const auto krawedz = krawedzPod(w.gdzie)) return ciagnieciaKrawedzi(*this, *krawedz, w.gdzie);
+  if (klip && !model_.widok.przenoszenieZablokowane()) return chwytane({*klip});
   return klikniecie(*this, w.gdzie);
 }
 
@@ -190,24 +211,39 @@ void Os::mousePressEvent(QMouseEvent* zdarzenie) {
   if (zdarzenie->button() != Qt::LeftButton) return;
   przerwijGest();
   model_.tekst.ustawOgnisko(Ognisko::os);
-  gest_ = gestOd(wskaznik(*zdarzenie));
+  wskaznik_ = wskaznik(*zdarzenie);
+  widokGestu_ = widok();
+  gest_ = gestOd(wskaznik_);
+  update();
+}
+
+void Os::prowadzGest(const Wskaznik& wskaznik) {
+  wskaznik_ = wskaznik;
+  widokGestu_ = widok();
+  if (auto nowy = gest_->ruch(wskaznik)) {
+    przytrzymanie_.stop();
+    gest_ = std::move(nowy);
+  }
+}
+
+void Os::puscGest(const Wskaznik& wskaznik) {
+  if (gest_ && widok() != widokGestu_) prowadzGest(wskaznik);
+  przytrzymanie_.stop();
+  if (const auto gest = std::exchange(gest_, nullptr)) gest->pusc(wskaznik);
   update();
 }
 
 void Os::mouseMoveEvent(QMouseEvent* zdarzenie) {
   najedz(zdarzenie->position());
   if (!gest_) return;
-  if (auto nowy = gest_->ruch(wskaznik(*zdarzenie))) {
-    przytrzymanie_.stop();
-    gest_ = std::move(nowy);
-  }
+  if (zdarzenie->buttons() & Qt::LeftButton)
+    prowadzGest(wskaznik(*zdarzenie));
+  else
+    puscGest(wskaznik_);  // let go where another window had the pointer
 }
 
 void Os::mouseReleaseEvent(QMouseEvent* zdarzenie) {
-  if (zdarzenie->button() != Qt::LeftButton) return;
-  przytrzymanie_.stop();
-  if (const auto gest = std::exchange(gest_, nullptr)) gest->pusc(wskaznik(*zdarzenie));
-  update();
+  if (zdarzenie->button() == Qt::LeftButton) puscGest(wskaznik(*zdarzenie));
 }
 
 void Os::najedz(std::optional<QPointF> gdzie) {

@@ -23,6 +23,9 @@ class Os : public QWidget {
   Os(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
   ~Os() override;
 
+  // A button lies over the last pixels of ruler and words while the transcript is closed.
+  void ustawGuzik(double piksele) { guzik_ = piksele, update(); }
+
   // Breaks off what the pointer does. False: it does nothing.
   bool przerwijGest();
 
@@ -32,7 +35,7 @@ class Os : public QWidget {
   double x(double czas) const { return widok().x(czas); }
   double czasWMontazu(double x) const;  // not before its start, nor after its end
   void ustawGlowice(double czas);       // and selects the piece there
-  void klik(double x) { ustawGlowice(czasWMontazu(x)); }
+  void klik(double x);                  // the same at a pixel, but the piece is the one clicked
   void pokazNiesione(std::optional<NiesioneKlipy> klipy, UstawienieKlipow ustawienie);
   void wyladowaly(int od, int ile);
 
@@ -50,7 +53,11 @@ class Os : public QWidget {
  private:
   WidokOsi widok() const { return WidokOsi::z(model_.widok.pps(), model_.widok.lewa()); }
   std::unique_ptr<Gest> gestOd(const Wskaznik& wskaznik);
+  std::optional<int> pasKameryPod(double y) const;
   std::optional<std::vector<int>> blokPod(double x) const;
+  std::optional<Krawedz> krawedzPod(QPointF gdzie);  // that a press there takes
+  void prowadzGest(const Wskaznik& wskaznik);
+  void puscGest(const Wskaznik& wskaznik);
   void najedz(std::optional<QPointF> gdzie);
   void poZmianie();
   void klatka();
@@ -62,12 +69,18 @@ class Os : public QWidget {
   RuchyKlipow ruchy_;
 
   std::unique_ptr<Gest> gest_;
+  Wskaznik wskaznik_;       // as the gesture has it,
+  WidokOsi widokGestu_;     // and what it was over
   Minutnik przytrzymanie_;  // a press that doesn't move takes hold of its clip
+  double guzik_ = 0;
   std::optional<QPointF> kursor_;
   double ostatniRuch_ = 0;
   std::optional<NiesioneKlipy> niesione_;
   UstawienieKlipow ustawienie_;
-  NaKlatke klatki_{[this](double) { klatka(); }};
+  NaKlatke klatki_{[this](double) {
+    if (gest_ && widok() != widokGestu_) prowadzGest(wskaznik_);  // the wheel turned meanwhile
+    klatka();
+  }};
   Zycie zycie_;
 };
 

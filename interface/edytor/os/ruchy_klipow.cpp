@@ -38,7 +38,10 @@ double RuchyKlipow::Zapadanie::ile(double kiedy) const {
 }
 
 void RuchyKlipow::zmienily(const ListaFragmentow& przed, const ListaFragmentow& po, double kiedy) {
-  std::erase_if(loty_, [&](const Lot& lot) { return kiedy - lot.start > powrot; });
+  // What was on its way to a place that may be another one now is there at once.
+  std::erase_if(loty_,
+                [&](const Lot& lot) { return lot.numer >= 0 || kiedy - lot.start > spadanie; });
+  zapadanie_.reset();
   const int roznica = po.size() - przed.size();
   if (roznica == 0 || roznica > 1) return;
   const bool znikly = roznica < 0;

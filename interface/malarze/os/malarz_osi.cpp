@@ -107,7 +107,7 @@ struct MalarzOsi::Klucz {
   std::optional<Strona> strona;
   std::set<int> wielo;
   UstawienieKlipow ustawienie;
-  bool niesie;
+  double uniesienie, zajete;
   std::optional<SiatkaKlatek> siatka;
   bool operator==(const Klucz&) const = default;
 };
@@ -128,15 +128,27 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
   std::vector<std::tuple<std::int32_t, bool, bool>> sciezki;
   for (const SciezkaPodgladu* s : model_.sciezki.sciezkiWidoczne())
     sciezki.emplace_back(s->trackID, s->doAnalizy, model_.sciezki.slyszalna(*s));
-  auto klucz = std::make_shared<Klucz>(Klucz{
-      rozmiar, skala, widok_.pps, widok_.poczatek, model_.widok.przewinieciePasow(),
-      model_.montaz.wersja(), sciezki, !model_.sciezki.sciezkiUkryte().empty(), model_.kamery.ile(),
-      model_.kamery.maMulticam() ? model_.kamery.planPokazany() : std::vector<UjecieDto>{},
-      model_.wybor.obraz(), model_.nagranie.media().maObraz, model_.wybor.selection(),
-      model_.glowica.klipPod(),
-      model_.wybor.selection() ? std::optional(model_.wybor.activeSide()) : std::nullopt,
-      model_.wybor.wielo(), chwila.ustawienie, chwila.niesione.has_value(),
-      model_.nagranie.siatka()});
+  auto klucz = std::make_shared<Klucz>(
+      Klucz{rozmiar,
+            skala,
+            widok_.pps,
+            widok_.poczatek,
+            model_.widok.przewinieciePasow(),
+            model_.montaz.wersja(),
+            sciezki,
+            !model_.sciezki.sciezkiUkryte().empty(),
+            model_.kamery.ile(),
+            model_.kamery.maMulticam() ? model_.kamery.planPokazany() : std::vector<UjecieDto>{},
+            model_.wybor.obraz(),
+            model_.nagranie.media().maObraz,
+            model_.wybor.selection(),
+            model_.glowica.klipPod(),
+            model_.wybor.selection() ? std::optional(model_.wybor.activeSide()) : std::nullopt,
+            model_.wybor.wielo(),
+            chwila.ustawienie,
+            chwila.niesione ? chwila.niesione->uniesienie : 0,
+            chwila.zajete,
+            model_.nagranie.siatka()});
   if (!klucz_ || *klucz != *klucz_) {
     const QSize pikseli = (rozmiar * skala).toSize();
     if (stojace_.size() != pikseli) {
@@ -212,7 +224,7 @@ void MalarzOsi::malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwil
   }
   {
     const Krok krok("os.slowa");
-    slowa_.maluj(p, model_.nagranie, segments, widoczne_, widok_, szerokosc);
+    slowa_.maluj(p, model_.nagranie, segments, widoczne_, widok_, szerokosc, chwila.zajete);
   }
   {
     const Krok krok("os.granice");
@@ -226,7 +238,8 @@ void MalarzOsi::malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwil
       std::vector<Widoczny> pasma;
       for (const Przebieg& b : biegi_)
         pasma.push_back({0, widoczne_[b.od].x0, widoczne_[b.po - 1].x1});
-      pasmoFilmowe(p, pasma, szerokosc, chwila.niesione ? 0.66 : 1);
+      pasmoFilmowe(p, pasma, szerokosc,
+                   chwila.niesione ? 1 - 0.34 * chwila.niesione->uniesienie : 1);
     }
   }
   const Krok krok("os.ciecia");

@@ -33,6 +33,7 @@ struct NiesioneKlipy {
 struct ChwilaOsi {
   std::optional<QPointF> kursor;
   std::optional<Krawedz> uchwyt;  // the edge under the pointer
+  double zajete = 0;              // px at the right end of ruler and words, by a button
   double puls = 0;                // 0 to 1 and back, of what is suggested
   UstawienieKlipow ustawienie;
   std::vector<LecacyKlip> lecace;

@@ -19,10 +19,11 @@ double krokLinijki(double pps) {
 
 void SlowaILinijka::maluj(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
                           std::span<const Widoczny> widoczne, const WidokOsi& widok,
-                          double szerokosc) {
+                          double szerokosc, double zajete) {
+  constexpr double napisLinijki = 50;  // stands to the right of its mark
   if (std::exchange(czyje_, &nagranie) != &nagranie) slowa_.clear();
-  slowa(p, nagranie, segments, widoczne, widok, szerokosc);
-  linijka(p, nagranie.siatka(), widok, szerokosc);
+  slowa(p, nagranie, segments, widoczne, widok, szerokosc - zajete);
+  linijka(p, nagranie.siatka(), widok, szerokosc - (zajete > 0 ? zajete + napisLinijki : 0));
 }
 
 void SlowaILinijka::slowa(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,

@@ -10,8 +10,10 @@ namespace muravel::interfejs {
 
 class SlowaILinijka {
  public:
+  // Nothing is written on the last `zajete` pixels.
   void maluj(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
-             std::span<const Widoczny> widoczne, const WidokOsi& widok, double szerokosc);
+             std::span<const Widoczny> widoczne, const WidokOsi& widok, double szerokosc,
+             double zajete);
 
  private:
   void slowa(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,

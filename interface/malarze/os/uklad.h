@@ -18,6 +18,7 @@ struct WidokOsi {
   }
   double x(double czas) const { return (czas - poczatek) * pps; }
   double czas(double x) const { return x / pps + poczatek; }
+  bool operator==(const WidokOsi&) const = default;
 };
 
 // A segment on screen.

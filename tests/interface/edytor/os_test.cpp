@@ -114,6 +114,72 @@ TEST_F(OsTest, APieceThatIsHeldCanBePutElsewhere) {
   EXPECT_DOUBLE_EQ(model.glowica.playhead(), 45);  // it was a scrub
 }
 
+// The piece of the next frame was selected when somebody clicked on the last one from near by.
+TEST_F(OsTest, AClickSelectsThePieceUnderThePointerWhateverItsFrame) {
+  model.poznajMedia({.wideo = true, .klatki = 25});
+  model.widok.ustaw({false, 1000, 1000, 19.8, 19.8});
+  kliknij(190);  // the nearest frame begins at 200
+  EXPECT_DOUBLE_EQ(model.glowica.playhead(), 20);
+  EXPECT_EQ(model.wybor.selection(), 0);
+  EXPECT_EQ(model.wybor.activeSide(), Strona::koniec);
+}
+
+// Whoever clicked slowly with moving unlocked got nothing, or two pieces put together.
+TEST_F(OsTest, ASlowClickIsAClick) {
+  model.wybor.ustawPlayhead(55);
+  kliknij(100);
+  kliknij(500, 150, Qt::ControlModifier);
+  nacisnij(150);
+  poczekaj(uplyw(Zycie::procesu(), 200ms));
+  rusz(152);
+  pusc(152);
+  EXPECT_THAT(model.lista(), ElementsAre(a, b, c));
+  EXPECT_DOUBLE_EQ(model.glowica.playhead(), 15.2);
+  EXPECT_THAT(model.wybor.zaznaczone(), ElementsAre(0));
+}
+
+TEST_F(OsTest, WhatIsHeldStaysUnderThePointerWhenTheViewMoves) {
+  model.wybor.ustawPlayhead(55);
+  model.widok.ustaw({false, 30, 30, 0, 0});
+  nacisnij(300);
+  poczekaj(uplyw(Zycie::procesu(), 200ms));
+  model.widok.ustaw({false, 30, 30, 40, 40});  // the wheel turned: the pointer is at 50 s
+  pusc(300);
+  EXPECT_THAT(model.lista(), ElementsAre(b, a, c));
+  model.historia.undo();
+
+  model.widok.ustaw({});
+  nacisnij(397);
+  rusz(367);                                     // 3 s to the left
+  model.widok.ustaw({false, 100, 100, 30, 30});  // zoomed in
+  rusz(377);
+  pusc(377);
+  EXPECT_THAT(model.lista(), ElementsAre(a, Seg{40000, 57100}, c));
+}
+
+TEST_F(OsTest, AReleaseThatNobodyReportedEndsTheGesture) {
+  model.wybor.ustawPlayhead(55);
+  nacisnij(397);
+  rusz(367);
+  QMouseEvent bezPrzycisku(QEvent::MouseMove, {200, 150}, os.mapToGlobal(QPointF(200, 150)),
+                           Qt::NoButton, Qt::NoButton, {});
+  QCoreApplication::sendEvent(&os, &bezPrzycisku);
+  rusz(100);
+  EXPECT_THAT(model.lista(), ElementsAre(a, Seg{40000, 57000}, c));
+  EXPECT_FALSE(model.historia.przesuwanie());
+}
+
+// Two quick steps back: the second piece took the first one's number, and stayed away with it.
+TEST(RuchyKlipow, OnlyThePieceOnItsWayIsMissingFromTheRow) {
+  RuchyKlipow ruchy;
+  ruchy.zmienily(ListaFragmentow({a, c}, 1000), ListaFragmentow({a, b, c}, 1000), 0);
+  const Seg pierwszy{0, 5000};
+  ruchy.zmienily(ListaFragmentow({a, b, c}, 1000), ListaFragmentow({pierwszy, a, b, c}, 1000), 0.1);
+  ChwilaOsi chwila;
+  ruchy.dodajDo(chwila, 100, 0.15);
+  EXPECT_THAT(chwila.ustawienie.ukryte, ElementsAre(0));
+}
+
 TEST_F(OsTest, TheRulerAndThePlayheadItselfAreTaken) {
   nacisnij(200, 10);
   rusz(333, 40);
@@ -164,6 +230,7 @@ TEST_F(OsTest, TheMinimapMovesItsWindowOrThePlayhead) {
   EXPECT_EQ(model.glowica.playhead(), 0);
   mysz(QEvent::MouseButtonPress, 100);
   EXPECT_DOUBLE_EQ(model.glowica.playhead(), 10);
+  EXPECT_DOUBLE_EQ(model.widok.polozenie().przewiniecieCel, 5);  // the timeline shows it
 }
 
 }  // namespace
