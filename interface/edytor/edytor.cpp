@@ -10,7 +10,6 @@
 #include "interface/edytor/os/minimapa.h"
 #include "interface/edytor/panel.h"
 #include "interface/edytor/pytania.h"
-#include "interface/edytor/rzad_montazu.h"
 #include "interface/edytor/transport.h"
 #include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/pliki.h"
@@ -91,7 +90,7 @@ QWidget* Edytor::rzadMontazu() {
                   1);
   pion->addWidget(minimapa_ = new Minimapa(model_, tryb_));
   minimapa_->setFixedHeight(44);
-  return new RzadMontazu(model_, tryb_, lewa);
+  return rzad_ = new RzadMontazu(model_, tryb_, lewa);
 }
 
 QCoro::Task<> Edytor::zgasOstrzezenie() {
@@ -105,6 +104,7 @@ QCoro::Task<> Edytor::poznajMaterial() {
   model_.poznajMedia(sonda);
   studnia_->ustawZrodlo(sonda);
   studnia_->setVisible(sonda.wideo);
+  os_->ustawGuzik(sonda.wideo ? 0 : rzad_->miejsceGuzika());
   co_await model_.sciezki.wczytajSciezki();
   if (model_.sciezki.maSynchro()) co_await model_.kamery.wczytajKamery();
   pasy_->setVisible(model_.sciezki.maKolumnePasow());
@@ -140,11 +140,13 @@ void Edytor::klatka(double sekundy) {
 // --- What lies over the editor
 
 void Edytor::pauza() {
+  os_->przerwijGest();
   if (model_.glowica.playing()) model_.odtwarzacz().stop();
 }
 
 void Edytor::naWierzch(QWidget* co) {
   if (wierzch_) wierzch_->deleteLater();
+  pasek_->ustawSuwakLuzu(false);
   wierzch_ = co;
   if (co) co->show();
 }
@@ -152,19 +154,21 @@ void Edytor::naWierzch(QWidget* co) {
 void Edytor::naWstecz() {
   if (Ustawienia::wspolne().czyBool(bezPytania, false)) return uruchom(wroc());
   pauza();
-  naWierzch(pytanieOPowrot(*this, [this](OdpowiedzOPowrocie odpowiedz) {
+  pytanie_ = pytanieOPowrot(*this, model_.zapis.stan(), [this](OdpowiedzOPowrocie odpowiedz) {
     naWierzch(nullptr);
     if (!odpowiedz.wraca) return;
     if (odpowiedz.wiecejNiePytaj) Ustawienia::wspolne().ustaw(bezPytania, true);
     uruchom(wroc());
-  }));
+  });
+  naWierzch(pytanie_);
 }
 
 QCoro::Task<> Edytor::wroc() {
   pauza();
   // After a failure the editor stays and says so; whoever asks again leaves.
-  const bool juzNieudany = model_.zapis.stan().jaki == Zapis::Stan::nieudany;
-  if (!co_await model_.zapis.zapiszTeraz() && !juzNieudany) co_return;
+  const std::uint64_t wersja = model_.montaz.wersja();
+  if (!co_await model_.zapis.zapiszTeraz() && std::exchange(nieudanyPowrot_, wersja) != wersja)
+    co_return;
   stan_.wrocNaPoczatek();
 }
 
@@ -202,6 +206,7 @@ void Edytor::pokazSuwakLuzu() {
   if (wierzch_) return naWierzch(nullptr);
   naWierzch(suwakLuzu(*this, model_, akcent(tryb_), pasek_->przyciskLuzu(),
                       [this] { naWierzch(nullptr); }));
+  pasek_->ustawSuwakLuzu(true);
 }
 
 void Edytor::otworzEksport() {
@@ -249,12 +254,14 @@ void Edytor::zmierzMalowanie(QObject* okno, QEvent* zdarzenie) {
 
 bool Edytor::klawisz(const QKeyEvent& k) {
   if (!isVisible() || stan_.nakladka() || piszeWPolu()) return false;
-  if (wierzch_) return false;  // it has the keyboard
-  for (const QWidget* w = window()->focusWidget(); w; w = w->parentWidget())
+  const bool pyta = wierzch_ && wierzch_ == pytanie_;
+  if (wierzch_ && !pyta) return false;  // it has the keyboard
+  for (const QWidget* w = window()->focusWidget(); w && !pyta; w = w->parentWidget())
     if (dynamic_cast<const Tafla*>(w)) return false;  // so has what tells of a failure
   const bool ctrl = k.modifiers() & Qt::ControlModifier, shift = k.modifiers() & Qt::ShiftModifier;
   if (ctrl && !shift && k.key() == Qt::Key_E) return otworzEksport(), true;
   if (ctrl && !shift && k.key() == Qt::Key_Comma) return pauza(), stan_.pokaz("ustawienia"), true;
+  if (pyta) return false;
   if (k.key() == Qt::Key_Question || (shift && k.key() == Qt::Key_Slash))
     return otworzSciagawke(), true;
   if (k.key() == Qt::Key_Escape) return esc(), true;

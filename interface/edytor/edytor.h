@@ -6,6 +6,7 @@
 #include "interface/edytor/os/os.h"
 #include "interface/edytor/pasek.h"
 #include "interface/edytor/pasy.h"
+#include "interface/edytor/rzad_montazu.h"
 #include "interface/edytor/studnia.h"
 #include "interface/edytor/uwagi.h"
 #include "interface/ekrany/nakladki.h"
@@ -52,11 +53,13 @@ class Edytor : public QWidget {
   ModelEdytora model_;
   PasekEdytora* pasek_;
   Os* os_ = nullptr;
+  RzadMontazu* rzad_ = nullptr;
   StudniaObrazu* studnia_ = nullptr;
   KolumnaPasow* pasy_ = nullptr;
   ObszarOsi* obszar_ = nullptr;
   QWidget* minimapa_ = nullptr;
-  QPointer<QWidget> wierzch_;
+  QPointer<QWidget> wierzch_, pytanie_;  // the second: when it is the question about leaving
+  std::uint64_t nieudanyPowrot_ = 0;     // the edit that couldn't be saved when the user left
   double ostatniRuch_ = 0;
   bool mierzone_ = false;  // a painting is being measured
   double pracaDotad_ = 0;  // of this thread, when the last painting had ended

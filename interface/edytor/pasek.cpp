@@ -103,6 +103,10 @@ PasekEdytora::PasekEdytora(ModelEdytora& model, StanAplikacji& stan, Tryb tryb,
   odswiez();
 }
 
+void PasekEdytora::ustawSuwakLuzu(bool otwarty) {
+  if (std::exchange(suwakLuzu_, otwarty) != otwarty) odswiez();
+}
+
 void PasekEdytora::odswiez() {
   nazwa_->ustawTekst(QString::fromStdString(model_.nagranie.projekt().info.nazwa));
   const bool nieudany = model_.zapis.stan().jaki == Zapis::Stan::nieudany;
@@ -136,7 +140,7 @@ void PasekEdytora::odswiez() {
     o.tresc = {Czesc(zamkniete ? Glif::klodkaZamknieta : Glif::klodkaOtwarta).wielkosci(17)};
   });
   const double luz = model_.luz.luz();
-  pokaz(luz_, luz > 0,
+  pokaz(luz_, luz > 0 || suwakLuzu_,
         luz > 0 ? T("model cut padding: +{0} ms per side, click to change",
                     {QString::number(milisekundy(luz))})
                 : T("model cut padding: cuts stay where the model placed them"));

@@ -20,6 +20,7 @@ class PasekEdytora : public QWidget {
                Akcje akcje, QWidget* rodzic = nullptr);
 
   const QWidget& przyciskLuzu() const { return *luz_; }
+  void ustawSuwakLuzu(bool otwarty);  // its button is lit while it is open
 
  private:
   void odswiez();
@@ -27,6 +28,7 @@ class PasekEdytora : public QWidget {
   ModelEdytora& model_;
   Napis *nazwa_, *zapis_, *material_, *poMontazu_, *redukcja_;
   MurvButton *prowadzenie_, *magnes_, *klodka_, *luz_;
+  bool suwakLuzu_ = false;
   Zycie zycie_;
 };
 

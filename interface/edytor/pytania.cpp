@@ -28,14 +28,17 @@ QHBoxLayout* przyciski(QVBoxLayout& pion, std::initializer_list<QWidget*> ktore,
 
 }  // namespace
 
-QWidget* pytanieOPowrot(QWidget& gdzie, std::function<void(OdpowiedzOPowrocie)> odpowiedz) {
+QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
+                        std::function<void(OdpowiedzOPowrocie)> odpowiedz) {
+  const bool nieudany = zapis.jaki == Zapis::Stan::nieudany;
   auto* const tresc = new QWidget;
   tresc->setFixedWidth(380);
   auto* const pion = uklad(tresc, 10);
   pion->addWidget(new Napis(T("back to the main menu?"), Typo::murv(15, Barwy::tekst, 700)));
-  pion->addWidget(new Napis({.tekst = T("the project saves automatically, nothing is lost"),
-                             .styl = Typo::small(Barwy::tekstCichy),
-                             .wiersze = 0}));
+  pion->addWidget(new Napis(
+      {.tekst = nieudany ? zapis.tekst : T("the project saves automatically, nothing is lost"),
+       .styl = Typo::small(nieudany ? Barwy::alarm : Barwy::tekstCichy),
+       .wiersze = 0}));
   auto* const pole = new PoleWyboru({.etykieta = T("don't ask again")});
   pole->ustaw({.etykieta = T("don't ask again"), .zmiana = [pole](bool tak) {
                  pole->ustaw(

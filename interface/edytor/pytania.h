@@ -11,7 +11,8 @@ namespace muravel::interfejs {
 struct OdpowiedzOPowrocie {
   bool wraca = false, wiecejNiePytaj = false;
 };
-QWidget* pytanieOPowrot(QWidget& gdzie, std::function<void(OdpowiedzOPowrocie)> odpowiedz);
+QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
+                        std::function<void(OdpowiedzOPowrocie)> odpowiedz);
 
 // The name of a copy, which the editor goes on with.
 QWidget* oknoZapiszJako(QWidget& gdzie, ModelEdytora& model, std::function<void()> zamknij);

@@ -9,6 +9,8 @@ class RzadMontazu : public QWidget {
  public:
   RzadMontazu(ModelEdytora& model, Tryb tryb, QWidget* lewa, QWidget* rodzic = nullptr);
 
+  int miejsceGuzika() const { return wiszacy_->sizeHint().width() + 8; }  // from the right edge
+
  protected:
   void resizeEvent(QResizeEvent*) override { uloz(); }
 
