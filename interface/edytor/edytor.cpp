@@ -59,8 +59,10 @@ Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladk
       model_, tryb_,
       {.skroty = [this] { otworzSciagawke(); }, .eksport = [this] { otworzEksport(); }}));
 
-  PrzedZamknieciem::wspolne().dodaj(
-      zycie_, [this]() -> QCoro::Task<> { co_await model_.zapis.zapiszTeraz(); });
+  PrzedZamknieciem::wspolne().dodaj(zycie_, [this]() -> QCoro::Task<> {
+    if (!co_await model_.zapis.zapiszTeraz())
+      throw BladDoPokazania(model_.zapis.stan().tekst.toStdString());
+  });
   Instancja::wspolna().zmiany.sluchaj(zycie_, [this] {
     if (const auto id = Instancja::wspolna().wez(); id && id->tekst != model_.nagranie.id().tekst)
       uruchom(przejdzDo(*id));

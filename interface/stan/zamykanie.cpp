@@ -31,26 +31,33 @@ void PrzedZamknieciem::dodaj(Zycie& czyj, Hak hak) {
   wpisy_.push_back(std::make_shared<Wpis>(czyj, std::move(hak)));
 }
 
-QCoro::Task<> PrzedZamknieciem::wykonaj(std::chrono::milliseconds najdluzej) {
+QCoro::Task<bool> PrzedZamknieciem::wykonaj(std::optional<std::chrono::milliseconds> najdluzej) {
+  bool wszystko = true;
   for (const std::shared_ptr<Wpis>& wpis : std::vector(wpisy_)) {
     if (!wpis->zywa()) continue;
-    const Odbior<bool> koniec(Zycie::procesu());
+    const Odbior<Wynik> koniec(Zycie::procesu());
     uruchom(wykonaj(wpis, koniec));
-    QTimer::singleShot(najdluzej, [koniec] { koniec.daj(false); });
-    if (!co_await koniec) powiedz("it takes too long");
+    if (najdluzej) QTimer::singleShot(*najdluzej, [koniec] { koniec.daj(Wynik::trwa); });
+    const Wynik wynik = co_await koniec;
+    if (wynik == Wynik::trwa) powiedz("it takes too long");
+    wszystko &= wynik == Wynik::zrobione;
   }
+  co_return wszystko;
 }
 
-QCoro::Task<> PrzedZamknieciem::wykonaj(std::shared_ptr<Wpis> wpis, Odbior<bool> koniec) {
+QCoro::Task<> PrzedZamknieciem::wykonaj(std::shared_ptr<Wpis> wpis, Odbior<Wynik> koniec) {
   ++trwa_;
+  Wynik wynik = Wynik::nieudane;
   try {
     co_await wpis->hak();
+    wynik = Wynik::zrobione;
   } catch (const std::exception& blad) {
     powiedz(blad.what());
   } catch (const WolajacyZniknal&) {
+    wynik = Wynik::zrobione;  // who went has saved by himself
   }
   --trwa_;
-  koniec.daj(true);
+  koniec.daj(wynik);
 }
 
 }  // namespace muravel::interfejs

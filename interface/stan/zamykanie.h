@@ -17,12 +17,14 @@ class PrzedZamknieciem {
   void dodaj(Zycie& czyj, Hak hak);  // until its owner ends
 
   // All of it in order. What fails doesn't keep the rest; what takes longer goes on beside it.
-  QCoro::Task<> wykonaj(std::chrono::milliseconds najdluzej);
+  // False: not everything was done.
+  QCoro::Task<bool> wykonaj(std::optional<std::chrono::milliseconds> najdluzej = {});
   int trwa() const { return trwa_; }  // how many still go on
 
  private:
   struct Wpis;
-  QCoro::Task<> wykonaj(std::shared_ptr<Wpis> wpis, Odbior<bool> koniec);
+  enum class Wynik { zrobione, nieudane, trwa };
+  QCoro::Task<> wykonaj(std::shared_ptr<Wpis> wpis, Odbior<Wynik> koniec);
 
   std::vector<std::shared_ptr<Wpis>> wpisy_;
   int trwa_ = 0;
