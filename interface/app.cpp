@@ -11,8 +11,10 @@
 #include "interface/ekrany/ikona.h"
 #include "interface/ekrany/muravel_app.h"
 #include "interface/ekrany/ustawienia.h"
+#include "interface/ekrany/zmiany_wersji.h"
 #include "interface/kontrolki/motyw.h"
 #include "interface/mcp/serwer.h"
+#include "interface/model/eksport.h"
 #include "interface/modul.h"
 #include "interface/podstawy/czas.h"
 #include "interface/podstawy/ruch.h"
@@ -21,6 +23,7 @@
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/miejsca.h"
+#include "interface/stan/uslugi/aktualizator.h"
 #include "interface/stan/ustawienia.h"
 #include "interface/stan/wykonanie.h"
 #include "interface/stan/zamykanie.h"
@@ -49,6 +52,7 @@ QCoro::Task<> wczytajRdzen() {
   zastosujMiejsca();
   posprzatajRobocze();
   zastosujOrt();
+  Aktualizator::wspolny().start();
 }
 
 // The core brings two hundred libraries. Nobody waits for them before the window stands.
@@ -109,6 +113,10 @@ void otworzOkno(Program& program) {
       {.nazwa = "sciagawka",
        .zbuduj = [](StanAplikacji&, std::function<void()> zamknij,
                     QWidget& gdzie) { return sciagawka(gdzie, std::move(zamknij)); }},
+      {.nazwa = "zmiany",
+       .zbuduj = oknoZmian,
+       .przycisk =
+           Nakladka::Przycisk{Ikona::nowosci, T("what changed in this version"), jestCosNowego}},
       {.nazwa = "ustawienia",
        .zbuduj = oknoUstawien,
        .przycisk = Nakladka::Przycisk{Ikona::ustawienia, T("Settings"), {}}}};
@@ -118,6 +126,10 @@ void otworzOkno(Program& program) {
                       },
                       .nakladki = nakladki},
                      *program.okno);
+  Aktualizator::wspolny().zajety = [aplikacja] {
+    return aplikacja->stan().wFazie<FazaPraca>() || Eksport::wToku();
+  };
+  Aktualizator::wspolny().zakonczProgram = [] { QCoreApplication::exit(); };
   ustawOdbiorceBledow(
       {[aplikacja](const BladDoPokazania& blad) { aplikacja->pokazBlad(blad); }, zapiszWyjatek});
   uruchom(zacznij(*aplikacja));

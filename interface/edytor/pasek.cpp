@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 #include <cmath>
 
+#include "interface/ekrany/chip_aktualizacji.h"
 #include "interface/malarze/czasy.h"
 #include "interface/stan/l10n.h"
 
@@ -91,9 +92,13 @@ PasekEdytora::PasekEdytora(ModelEdytora& model, StanAplikacji& stan, Tryb tryb,
     model_.widok.zablokujPrzenoszenie(!model_.widok.przenoszenieZablokowane());
   });
   luz_ = przelacznik(Glif::luz, akcent(tryb), akcje.suwakLuzu);
+  rzad->addWidget(new ChipAktualizacji);
+  auto* const przyciski = new QHBoxLayout;
+  przyciski->setSpacing(8);
+  rzad->addLayout(przyciski);
   for (const Nakladka& nakladka : nakladki)
     if (nakladka.przycisk)
-      rzad->addWidget(new MurvButton(
+      przyciski->addWidget(new MurvButton(
           {.tresc = {nakladka.przycisk->ikona},
            .klik = [otworz = akcje.nakladka, nazwa = nakladka.nazwa] { otworz(nazwa); },
            .szerokosc = 36,

@@ -1,8 +1,7 @@
 #include "interface/ekrany/blad.h"
 
-#include <QLabel>
-
 #include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/do_kopiowania.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/plotno.h"
 #include "interface/kontrolki/przyciski.h"
@@ -40,7 +39,7 @@ EkranBledu::EkranBledu(const QString& tekst, std::function<void()> wroc, QWidget
   kolumna->addSpacing(12);
   StylTekstu styl = Typo::murv(15);
   styl.interlinia = 1.45;
-  kolumna->addWidget(tekstDoKopiowania(tekst, styl, Qt::AlignHCenter));
+  kolumna->addWidget(new TekstDoKopiowania(tekst, styl, Qt::AlignHCenter));
   kolumna->addSpacing(28);
   kolumna->addWidget(wstecz, 0, Qt::AlignHCenter);
   kolumna->addStretch();

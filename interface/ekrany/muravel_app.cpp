@@ -1,18 +1,19 @@
 #include "interface/ekrany/muravel_app.h"
 
 #include <QKeyEvent>
-#include <QLabel>
 #include <QPointer>
 #include <QWindow>
 
 #include "interface/ekrany/akcje_startowe.h"
 #include "interface/ekrany/blad.h"
+#include "interface/ekrany/pasek_awaryjny.h"
 #include "interface/ekrany/postep.h"
 #include "interface/ekrany/powloka.h"
 #include "interface/ekrany/sciezki.h"
 #include "interface/ekrany/start.h"
 #include "interface/ekrany/synchro.h"
 #include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/do_kopiowania.h"
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
@@ -22,6 +23,7 @@
 #include "interface/podstawy/czas.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/uslugi/kanal_awaryjny.h"
 
 namespace muravel::interfejs {
 
@@ -31,16 +33,22 @@ MuravelApp::MuravelApp(Czesci czesci, QWidget& okno)
     : QWidget(&okno),
       czesci_(std::move(czesci)),
       tlo_(new TloOkna(akcent({}), this)),
+      pasek_(new PasekAwaryjny(this)),
       calosc_(new Przenikanie(300ms, 1, this)),
       nakladka_(czesci_.nakladki, stan_, *this) {
   auto* miejsce = uklad(&okno);
   miejsce->setSizeConstraint(QLayout::SetNoConstraint);
   miejsce->addWidget(this);
+  KanalAwaryjny::wspolny().zmiany.sluchaj(zycie_, [this] { uloz(); });
 }
 
-void MuravelApp::resizeEvent(QResizeEvent*) {
+void MuravelApp::resizeEvent(QResizeEvent*) { uloz(); }
+
+void MuravelApp::uloz() {
+  const int pasek = pasek_->isHidden() ? 0 : pasek_->heightForWidth(width());
   tlo_->setGeometry(rect());
-  calosc_->setGeometry(rect());
+  pasek_->setGeometry(0, 0, width(), pasek);
+  calosc_->setGeometry(rect().adjusted(0, pasek, 0, 0));
 }
 
 // --- Screens
@@ -51,6 +59,8 @@ void MuravelApp::zacznij() {
   pokazujFazy();
   akcjeStartowe(stan_, *window(), zycie_);
   skrotyRazWZyciu();
+  if (Ustawienia::wspolne().czyBool("upload.zapytano", false))
+    KanalAwaryjny::wspolny().sprawdzRaz();
   stan_.zmiany.sluchaj(zycie_, [this] { otworzOczekujacy(); });
   Instancja::wspolna().zmiany.sluchaj(zycie_, [this] { otworzOczekujacy(); });
   otworzOczekujacy();
@@ -107,7 +117,7 @@ void MuravelApp::pokazBlad(const BladDoPokazania& blad) {
   auto* tresc = new QWidget;
   auto* kolumna = uklad(tresc, 16);
   kolumna->addWidget(naglowekOkna(T("that didn't work"), zamknij));
-  kolumna->addWidget(tekstDoKopiowania(tekstBleduRdzenia(blad), Typo::body()));
+  kolumna->addWidget(new TekstDoKopiowania(tekstBleduRdzenia(blad), Typo::body()));
   tresc->setFixedWidth(440);
   *komunikat = new Tafla(tresc, zamknij, {24, 20, 24, 24}, this);
   (*komunikat)->show();

@@ -10,6 +10,7 @@
 
 namespace muravel::interfejs {
 
+class PasekAwaryjny;
 class Powloka;
 class Przenikanie;
 class TloOkna;
@@ -35,6 +36,7 @@ class MuravelApp : public QWidget {
   bool eventFilter(QObject* kto, QEvent* zdarzenie) override;
 
  private:
+  void uloz();
   void pokazujFazy();
   void odswiez();
   QWidget* ekran();
@@ -45,6 +47,7 @@ class MuravelApp : public QWidget {
   Czesci czesci_;
   StanAplikacji stan_;
   TloOkna* tlo_;
+  PasekAwaryjny* pasek_;
   Przenikanie* calosc_;         // the frame with its screen, or the editor
   Powloka* powloka_ = nullptr;  // null: the editor is there
   std::pair<std::size_t, QString> pokazany_{std::variant_npos, {}};

@@ -1,20 +1,24 @@
-#include "interface/ekrany/panel_miejsc.h"
-
-#include <QLabel>
+#include <QScopeGuard>
 #include <cmath>
 
+#include "bridge/rekordy.h"
 #include "interface/bridge/wywolania.h"
+#include "interface/ekrany/panele_ustawien.h"
 #include "interface/ekrany/uklad.h"
-#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/do_kopiowania.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/szklo.h"
+#include "interface/podstawy/obok.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/miejsca.h"
 #include "interface/stan/stan_aplikacji.h"
+#include "interface/stan/zamykanie.h"
 
 namespace muravel::interfejs {
 namespace {
+
+using namespace std::chrono_literals;
 
 constexpr const char* klucze[] = {"miejsca.projekty", "miejsca.robocze"};
 constexpr std::uint64_t maloMiejsca = 20'000'000'000;
@@ -24,17 +28,121 @@ QString gb(std::uint64_t bajty) {
   return (x >= 10 ? QString::number(std::llround(x)) : QString::number(x, 'f', 1)) + " GB";
 }
 
-Napis* notka(const QString& tekst, QColor kolor = Barwy::tekstCichy) {
-  return new Napis({.tekst = tekst, .styl = Typo::small(kolor), .wiersze = 0});
+enum Ktore { projekty, robocze };
+using Folder = std::optional<std::string>;  // absent: the default place
+
+Folder wybrany(Ktore ktore) { return Ustawienia::wspolne().tekst(klucze[ktore]); }
+
+void zastosuj(StanAplikacji& stan, Ktore ktore, const Folder& nowy) {
+  Ustawienia::wspolne().ustaw(klucze[ktore], nowy ? Json(*nowy) : Json());
+  zastosujMiejsca();
+  if (ktore == projekty) stan.odswiezProjekty();
 }
 
-}  // namespace
+// Moved projects are of no use to a program that looks for them in the old place. So this goes on
+// when the panel closes, and the program waits for it before it ends.
+QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder stary, Folder nowy) {
+  Zycie ruch;
+  const auto trwa = std::make_shared<bool>(true);
+  PrzedZamknieciem::wspolne().dodaj(ruch, [trwa]() -> QCoro::Task<> {
+    while (*trwa) co_await uplyw(Zycie::procesu(), 50ms);
+  });
+  const auto koniec = qScopeGuard([trwa] { *trwa = false; });
+  const PrzeprowadzkaProjektow skadDokad{stary, nowy};
+  const PrzeniesioneProjekty wynik = co_await rdzen::przeniesProjekty(Zycie::procesu(), skadDokad);
+  zastosuj(stan, projekty, nowy);
+  co_return wynik;
+}
 
-PanelMiejsc::PanelMiejsc(StanAplikacji& stan, QWidget* rodzic) : QWidget(rodzic), stan_(stan) {
-  uklad(this);
-  zbuduj();
-  stan.zmiany.sluchaj(zycie_, [this] { zbuduj(); });
+class PanelMiejsc : public QWidget {
+ public:
+  explicit PanelMiejsc(StanAplikacji& stan);
+
+ private:
+  struct Odpowiedz {
+    QString etykieta;
+    std::function<void()> akcja;  // none: only ends the question
+    bool glowna = false;
+  };
+  struct Blok {
+    std::optional<Miejsce> miejsce;  // once the core has told
+    TekstDoKopiowania* folder;
+    Napis* opis;
+    MurvButton *zmien, *domyslne, *wyczysc = nullptr;
+  };
+
+  QWidget* blok(Ktore ktore);
+  QString zajete() const;  // why nothing can be changed now; empty: it can
+  void pokaz();
+  void powiedz(const QString& komunikat);
+  void zapytaj(const QString& pytanie, std::vector<Odpowiedz> odpowiedzi);
+  void zamknijPytanie();
+  QCoro::Task<> odswiez();
+  QCoro::Task<> wykonaj(std::function<QCoro::Task<>()> akcja);
+
+  QCoro::Task<> wybierz(Ktore ktore);
+  QCoro::Task<> zmien(Ktore ktore, Folder nowy);
+  void pytajOProjekty(Folder stary, Folder nowy, std::uint32_t juzTam);
+  void pytajORobocze(Folder stary, Folder nowy);
+  void wyczysc();
+
+  StanAplikacji& stan_;
+  Blok bloki_[2];
+  Napis *powod_, *pracuje_, *komunikat_;
+  QVBoxLayout* miejscePytania_;
+  QWidget* pytanie_ = nullptr;
+  std::optional<PoprzedniFokus> przedPytaniem_;
+  bool wToku_ = false;
+  Zycie zycie_;
+};
+
+PanelMiejsc::PanelMiejsc(StanAplikacji& stan) : stan_(stan) {
+  auto* const pion = uklad(this, 10);
+  pion->addWidget(blok(projekty));
+  pion->addSpacing(8);
+  pion->addWidget(kreska());
+  pion->addSpacing(8);
+  pion->addWidget(blok(robocze));
+  pion->addSpacing(8);
+  pion->addWidget(powod_ = notka({}, Barwy::ostrzezenie));
+  pion->addWidget(pracuje_ = notka(T("Working"), Barwy::niebieskiJasny));
+  pion->addLayout(miejscePytania_ = new QVBoxLayout);
+  pion->addWidget(komunikat_ = notka({}, Barwy::niebieskiJasny));
+  pion->addStretch(1);
+  stan.zmiany.sluchaj(zycie_, [this] { pokaz(); });
+  pokaz();
   uruchom(odswiez());
+}
+
+QWidget* PanelMiejsc::blok(Ktore ktore) {
+  Blok& b = bloki_[ktore];
+  auto* const calosc = new QWidget;
+  auto* const pion = uklad(calosc, 6);
+  const QString tytul = ktore == projekty ? T("Projects") : T("Working files");
+  pion->addWidget(naglowekSekcji(tytul));
+  pion->addWidget(b.folder = new TekstDoKopiowania({}, Typo::small(Barwy::tekstCichy)));
+  pion->addWidget(b.opis = notka({}, Barwy::tekst));
+  auto* const rzad = new QHBoxLayout;
+  rzad->setSpacing(6);
+  const auto przycisk = [&](const QString& tekst) {
+    auto* const nowy =
+        new MurvButton({.tresc = {tekst}, .rozmiar = 26, .nazwa = tytul + ": " + tekst});
+    rzad->addWidget(nowy);
+    return nowy;
+  };
+  b.zmien = przycisk(T("Change"));
+  b.domyslne = przycisk(T("Restore Default"));
+  if (ktore == robocze) b.wyczysc = przycisk(T("Clear"));
+  rzad->addStretch(1);
+  pion->addSpacing(4);
+  pion->addLayout(rzad);
+  pion->addSpacing(4);
+  pion->addWidget(notka(
+      ktore == projekty
+          ? T("A project keeps the edit and the analysis; your recordings stay where they are")
+          : T("Sound unpacked from recordings for playback; it rebuilds itself, so clearing it is "
+              "safe")));
+  return calosc;
 }
 
 QString PanelMiejsc::zajete() const {
@@ -44,103 +152,86 @@ QString PanelMiejsc::zajete() const {
   return {};
 }
 
-QWidget* PanelMiejsc::blok(Ktore ktore) {
-  auto* const calosc = new QWidget;
-  auto* const pion = uklad(calosc, 6);
-  const std::optional<Miejsce>& miejsce = miejsca_[ktore];
-  pion->addWidget(
-      new Napis(ktore == projekty ? T("Projects") : T("Working files"), Typo::strong()));
-  pion->addWidget(tekstDoKopiowania(miejsce ? QString::fromStdString(miejsce->sciezka) : QString(),
-                                    Typo::small(Barwy::tekstCichy)));
-  if (miejsce)
-    pion->addWidget(notka(ktore == projekty
-                              ? T("{0} projects, {1} free on this drive",
-                                  {QString::number(miejsce->projektow), gb(miejsce->wolne)})
-                              : T("they take {0}, {1} free on this drive",
-                                  {gb(miejsce->zajete), gb(miejsce->wolne)})));
-  auto* const rzad = new QHBoxLayout;
-  rzad->setSpacing(6);
-  const bool wolno = zajete().isEmpty() && !pracuje_ && !pytanie_;
-  const auto przycisk = [&](const QString& tekst, bool mozna, std::function<void()> klik) {
-    rzad->addWidget(new MurvButton(
-        {.tresc = {tekst}, .klik = wolno && mozna ? std::move(klik) : nullptr, .rozmiar = 26}));
-  };
-  przycisk(T("Change"), true, [this, ktore] { uruchom(wybierz(ktore)); });
-  przycisk(T("Restore Default"), Ustawienia::wspolne().tekst(klucze[ktore]).has_value(),
-           [this, ktore] { uruchom(zmien(ktore, {})); });
-  if (ktore == robocze) przycisk(T("Clear"), miejsce && miejsce->zajete > 0, [this] { wyczysc(); });
-  rzad->addStretch(1);
-  pion->addLayout(rzad);
-  pion->addWidget(notka(
-      ktore == projekty
-          ? T("A project keeps the edit and the analysis; your recordings stay where they are")
-          : T("Sound unpacked from recordings for playback; it rebuilds itself, so clearing it is "
-              "safe")));
-  return calosc;
+void PanelMiejsc::pokaz() {
+  const bool wolno = zajete().isEmpty() && !wToku_ && !pytanie_;
+  for (const Ktore ktore : {projekty, robocze}) {
+    const Blok& b = bloki_[ktore];
+    const auto& m = b.miejsce;
+    const auto daj = [&](MurvButton* przycisk, bool mozna, std::function<void()> klik) {
+      przycisk->zmien([&](auto& o) { o.klik = wolno && mozna ? std::move(klik) : nullptr; });
+    };
+    daj(b.zmien, true, [this, ktore] { uruchom(wybierz(ktore)); });
+    daj(b.domyslne, wybrany(ktore).has_value(), [this, ktore] { uruchom(zmien(ktore, {})); });
+    if (b.wyczysc) daj(b.wyczysc, m && m->zajete > 0, [this] { wyczysc(); });
+    if (!m) continue;
+    b.opis->ustawTekst(ktore == projekty ? T("{0} projects, {1} free on this drive",
+                                             {QString::number(m->projektow), gb(m->wolne)})
+                                         : T("they take {0}, {1} free on this drive",
+                                             {gb(m->zajete), gb(m->wolne)}));
+  }
+  powod_->ustawTekst(zajete());
+  powod_->setVisible(!zajete().isEmpty());
+  pracuje_->setVisible(wToku_);
+  komunikat_->setVisible(!komunikat_->opis().tekst.isEmpty());
 }
 
-void PanelMiejsc::zbuduj() {
-  auto* const tresc = new QWidget;
-  auto* const pion = uklad(tresc, 18);
-  pion->addWidget(blok(projekty));
-  pion->addWidget(blok(robocze));
-  if (const QString powod = zajete(); !powod.isEmpty())
-    pion->addWidget(notka(powod, Barwy::ostrzezenie));
-  if (pracuje_) pion->addWidget(notka(T("Working"), Barwy::niebieskiJasny));
-  if (pytanie_) {
-    auto* const pole = new Szklo({.promien = 16, .wypelnienie = biel(0.04)});
-    auto* const srodek = uklad(pole, 10);
-    srodek->setContentsMargins(12, 12, 12, 12);
-    srodek->addWidget(notka(pytanie_->tekst, Barwy::tekst));
-    auto* const rzad = new QHBoxLayout;
-    rzad->setSpacing(8);
-    for (const Odpowiedz& odpowiedz : pytanie_->odpowiedzi)
-      rzad->addWidget(new MurvButton({.tresc = {odpowiedz.etykieta},
-                                      .klik =
-                                          [this, akcja = odpowiedz.akcja] {
-                                            pytanie_.reset();
-                                            zbuduj();
-                                            if (akcja) akcja();
-                                          },
-                                      .pelny = odpowiedz.glowna,
-                                      .rozmiar = 26}));
-    rzad->addStretch(1);
-    srodek->addLayout(rzad);
-    pion->addWidget(pole);
-  }
-  if (!komunikat_.isEmpty()) pion->addWidget(notka(komunikat_, Barwy::niebieskiJasny));
-  pion->addStretch(1);
-  if (tresc_) tresc_->deleteLater();  // a button of it may be calling
-  if (tresc_) tresc_->hide(), layout()->removeWidget(tresc_);
-  layout()->addWidget(tresc_ = tresc);
+void PanelMiejsc::powiedz(const QString& komunikat) {
+  komunikat_->ustawTekst(komunikat);
+  pokaz();
 }
 
 QCoro::Task<> PanelMiejsc::odswiez() {
-  Ustawienia& ustawienia = Ustawienia::wspolne();
-  const Miejsce p = co_await rdzen::miejsceProjektow(zycie_, ustawienia.tekst(klucze[projekty]));
-  const Miejsce r = co_await rdzen::miejsceRoboczych(zycie_, ustawienia.tekst(klucze[robocze]));
-  miejsca_[projekty] = p;
-  miejsca_[robocze] = r;
-  zbuduj();
+  const Miejsce p = co_await rdzen::miejsceProjektow(zycie_, wybrany(projekty));
+  const Miejsce r = co_await rdzen::miejsceRoboczych(zycie_, wybrany(robocze));
+  bloki_[projekty].miejsce = p;
+  bloki_[robocze].miejsce = r;
+  for (Blok& b : bloki_) b.folder->ustawTekst(QString::fromStdString(b.miejsce->sciezka));
+  pokaz();
 }
 
 QCoro::Task<> PanelMiejsc::wykonaj(std::function<QCoro::Task<>()> akcja) {
-  pytanie_.reset();
-  pracuje_ = true;
-  zbuduj();
+  wToku_ = true;
+  pokaz();
   try {
     co_await akcja();
   } catch (const std::exception& blad) {
-    komunikat_ = T("Failed: {0}", {tekstBleduRdzenia(blad)});
+    powiedz(T("Failed: {0}", {tekstBleduRdzenia(blad)}));
   }
-  pracuje_ = false;
   co_await odswiez();
+  wToku_ = false;
+  pokaz();
 }
 
-void PanelMiejsc::zapytaj(Pytanie pytanie) {
-  komunikat_.clear();
-  pytanie_ = std::move(pytanie);
-  zbuduj();
+void PanelMiejsc::zapytaj(const QString& pytanie, std::vector<Odpowiedz> odpowiedzi) {
+  przedPytaniem_.emplace(*this);
+  auto* const pole = new Szklo({.promien = 16, .wypelnienie = biel(0.04)});
+  auto* const pion = uklad(pole, 10);
+  pion->setContentsMargins(12, 12, 12, 12);
+  pion->addWidget(notka(pytanie, Barwy::tekst));
+  auto* const rzad = new QHBoxLayout;
+  rzad->setSpacing(8);
+  for (const Odpowiedz& odpowiedz : odpowiedzi)
+    rzad->addWidget(new MurvButton({.tresc = {odpowiedz.etykieta},
+                                    .klik =
+                                        [this, akcja = odpowiedz.akcja] {
+                                          zamknijPytanie();
+                                          if (akcja) akcja();
+                                        },
+                                    .pelny = odpowiedz.glowna,
+                                    .rozmiar = 26}));
+  rzad->addStretch(1);
+  pion->addLayout(rzad);
+  miejscePytania_->addWidget(pytanie_ = pole);
+  pole->show();  // else it can't have the keyboard yet
+  powiedz({});
+  rzad->itemAt(0)->widget()->setFocus(Qt::TabFocusReason);
+}
+
+void PanelMiejsc::zamknijPytanie() {
+  pytanie_->hide();  // one of its buttons is calling
+  std::exchange(pytanie_, nullptr)->deleteLater();
+  pokaz();
+  przedPytaniem_->oddaj();
 }
 
 QCoro::Task<> PanelMiejsc::wybierz(Ktore ktore) {
@@ -153,16 +244,15 @@ QCoro::Task<> PanelMiejsc::wybierz(Ktore ktore) {
 }
 
 QCoro::Task<> PanelMiejsc::zmien(Ktore ktore, Folder nowy) {
-  const Folder stary = Ustawienia::wspolne().tekst(klucze[ktore]);
+  const Folder stary = wybrany(ktore);
   if (nowy == stary) co_return;
   QStringList ostrzezenia;
   std::uint32_t juzTam = 0;
   if (nowy) {
     const OcenaFolderu ocena = co_await rdzen::ocenFolder(zycie_, *nowy);
-    if (ocena.blad) {
-      komunikat_ = T("Muravel cannot write to this folder: {0}", {tlumaczBladRdzenia(*ocena.blad)});
-      co_return zbuduj();
-    }
+    if (ocena.blad)
+      co_return powiedz(
+          T("Muravel cannot write to this folder: {0}", {tlumaczBladRdzenia(*ocena.blad)}));
     juzTam = ocena.projektow;
     if (ocena.onedrive)
       ostrzezenia << T(
@@ -182,24 +272,19 @@ QCoro::Task<> PanelMiejsc::zmien(Ktore ktore, Folder nowy) {
     ktore == projekty ? pytajOProjekty(stary, nowy, juzTam) : pytajORobocze(stary, nowy);
   };
   if (ostrzezenia.isEmpty()) co_return dalej();
-  zapytaj({ostrzezenia.join("\n"), {{T("Use It Anyway"), dalej}, {T("Cancel"), {}}}});
-}
-
-void PanelMiejsc::zastosuj(Ktore ktore, const Folder& nowy) {
-  Ustawienia::wspolne().ustaw(klucze[ktore], nowy ? Json(*nowy) : Json());
-  zastosujMiejsca();
-  if (ktore == projekty) stan_.odswiezProjekty();
+  zapytaj(ostrzezenia.join("\n"), {{T("Use It Anyway"), dalej}, {T("Cancel"), {}}});
 }
 
 void PanelMiejsc::pytajOProjekty(Folder stary, Folder nowy, std::uint32_t juzTam) {
   const auto zastosujTylko = [this, nowy](QString komunikat) {
     uruchom(wykonaj([this, nowy, komunikat]() -> QCoro::Task<> {
-      zastosuj(projekty, nowy);
-      if (!komunikat.isEmpty()) komunikat_ = komunikat;
+      zastosuj(stan_, projekty, nowy);
+      if (!komunikat.isEmpty()) powiedz(komunikat);
       co_return;
     }));
   };
-  const std::uint32_t ile = miejsca_[projekty] ? miejsca_[projekty]->projektow : 0;
+  const auto& miejsce = bloki_[projekty].miejsce;
+  const std::uint32_t ile = miejsce ? miejsce->projektow : 0;
   if (ile == 0) return zastosujTylko({});
   QString pytanie = T(
       "Move your {0} projects to the new location? They are copied, checked and only then removed "
@@ -208,55 +293,55 @@ void PanelMiejsc::pytajOProjekty(Folder stary, Folder nowy, std::uint32_t juzTam
   if (juzTam > 0)
     pytanie += "\n" + T("{0} projects already in the new location stay as they are",
                         {QString::number(juzTam)});
-  const auto przenies = [this, stary, nowy] {
+  const auto zProjektami = [this, stary, nowy] {
     uruchom(wykonaj([this, stary, nowy]() -> QCoro::Task<> {
-      const PrzeprowadzkaProjektow skadDokad{stary, nowy};
-      const PrzeniesioneProjekty wynik = co_await rdzen::przeniesProjekty(zycie_, skadDokad);
-      zastosuj(projekty, nowy);
-      komunikat_ = T("Moved {0} projects", {QString::number(wynik.przeniesione)});
+      const PrzeniesioneProjekty wynik = co_await doKonca(zycie_, przenies(stan_, stary, nowy));
+      QString komunikat = T("Moved {0} projects", {QString::number(wynik.przeniesione)});
       if (wynik.pominiete > 0)
-        komunikat_ += ", " + T("{0} were already there", {QString::number(wynik.pominiete)});
+        komunikat += ", " + T("{0} were already there", {QString::number(wynik.pominiete)});
+      powiedz(komunikat);
     }));
   };
-  zapytaj({pytanie,
-           {{T("Move"), przenies, true},
-            {T("Leave Them"),
-             [zastosujTylko] {
-               zastosujTylko(T("Old projects stay in the old location, switch back to see them"));
-             }},
-            {T("Cancel"), {}}}});
+  zapytaj(pytanie,
+          {{T("Move"), zProjektami, true},
+           {T("Leave Them"),
+            [zastosujTylko] {
+              zastosujTylko(T("Old projects stay in the old location, switch back to see them"));
+            }},
+           {T("Cancel"), {}}});
 }
 
 void PanelMiejsc::pytajORobocze(Folder stary, Folder nowy) {
   const auto zmienIWyczysc = [this, stary, nowy](bool czysc) {
     uruchom(wykonaj([this, stary, nowy, czysc]() -> QCoro::Task<> {
-      zastosuj(robocze, nowy);
-      if (czysc) komunikat_ = T("Freed {0}", {gb(co_await rdzen::wyczyscRobocze(zycie_, stary))});
+      zastosuj(stan_, robocze, nowy);
+      if (czysc) powiedz(T("Freed {0}", {gb(co_await rdzen::wyczyscRobocze(zycie_, stary))}));
     }));
   };
-  const std::uint64_t zajmuja = miejsca_[robocze] ? miejsca_[robocze]->zajete : 0;
+  const auto& miejsce = bloki_[robocze].miejsce;
+  const std::uint64_t zajmuja = miejsce ? miejsce->zajete : 0;
   if (zajmuja == 0) return zmienIWyczysc(false);
-  zapytaj({T("Delete the old working files ({0})? They rebuild themselves when a project is opened",
-             {gb(zajmuja)}),
-           {{T("Delete"), [zmienIWyczysc] { zmienIWyczysc(true); }, true},
-            {T("Keep"), [zmienIWyczysc] { zmienIWyczysc(false); }},
-            {T("Cancel"), {}}}});
+  zapytaj(T("Delete the old working files ({0})? They rebuild themselves when a project is opened",
+            {gb(zajmuja)}),
+          {{T("Delete"), [zmienIWyczysc] { zmienIWyczysc(true); }, true},
+           {T("Keep"), [zmienIWyczysc] { zmienIWyczysc(false); }},
+           {T("Cancel"), {}}});
 }
 
 void PanelMiejsc::wyczysc() {
-  zapytaj({T("Delete working files ({0})? Projects stay as they are; the first opening of each "
-             "project takes a "
-             "little longer",
-             {gb(miejsca_[robocze]->zajete)}),
-           {{T("Delete"),
-             [this] {
-               uruchom(wykonaj([this]() -> QCoro::Task<> {
-                 const Folder folder = Ustawienia::wspolne().tekst(klucze[robocze]);
-                 komunikat_ = T("Freed {0}", {gb(co_await rdzen::wyczyscRobocze(zycie_, folder))});
-               }));
-             },
-             true},
-            {T("Cancel"), {}}}});
+  const auto usun = [this] {
+    uruchom(wykonaj([this]() -> QCoro::Task<> {
+      powiedz(T("Freed {0}", {gb(co_await rdzen::wyczyscRobocze(zycie_, wybrany(robocze)))}));
+    }));
+  };
+  zapytaj(T("Delete working files ({0})? Projects stay as they are; the first opening of each "
+            "project takes a little longer",
+            {gb(bloki_[robocze].miejsce->zajete)}),
+          {{T("Delete"), usun, true}, {T("Cancel"), {}}});
 }
+
+}  // namespace
+
+QWidget* panelMiejsc(StanAplikacji& stan) { return new PanelMiejsc(stan); }
 
 }  // namespace muravel::interfejs

@@ -1,5 +1,6 @@
 #include "interface/ekrany/powloka.h"
 
+#include "interface/ekrany/chip_aktualizacji.h"
 #include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/napisy.h"
@@ -8,6 +9,7 @@
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
+#include "interface/stan/uslugi/aktualizator.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -50,6 +52,30 @@ class PrzyciskNakladki : public MurvButton {
   Zycie zycie_;
 };
 
+// A newer version has the room above the list of projects, where there is such a list.
+class PrzyciskiProgramu : public QWidget {
+ public:
+  PrzyciskiProgramu(StanAplikacji& stan, const Nakladki& nakladki) : stan_(stan) {
+    auto* const rzad = uklad<QHBoxLayout>(this);
+    rzad->addWidget(new ChipAktualizacji, 1);
+    for (const Nakladka& nakladka : nakladki)
+      if (nakladka.przycisk) rzad->addWidget(new PrzyciskNakladki(stan, nakladka));
+    rzad->setSpacing(12);
+    stan.zmiany.sluchaj(zycie_, [this] { odswiez(); });
+    Aktualizator::wspolny().zmiany.sluchaj(zycie_, [this] { odswiez(); });
+    odswiez();
+  }
+
+ private:
+  void odswiez() {
+    const bool szerokie = stan_.wFazie<FazaPusta>() && Aktualizator::wspolny().wydanie();
+    setMinimumWidth(szerokie ? 340 : 0);
+  }
+
+  StanAplikacji& stan_;
+  Zycie zycie_;
+};
+
 }  // namespace
 
 Powloka::Powloka(StanAplikacji& stan, const Nakladki& nakladki, QWidget* rodzic)
@@ -64,8 +90,7 @@ Powloka::Powloka(StanAplikacji& stan, const Nakladki& nakladki, QWidget* rodzic)
   rzad->addWidget(new MenuModelu(stan));
   rzad->addStretch(1);
   rzad->addWidget(braki_, 1000);
-  for (const Nakladka& nakladka : nakladki)
-    if (nakladka.przycisk) rzad->addWidget(new PrzyciskNakladki(stan, nakladka));
+  rzad->addWidget(new PrzyciskiProgramu(stan, nakladki));
 
   auto* kolumna = uklad(this, 6);
   kolumna->setContentsMargins(16, 6, 16, 16);

@@ -1,7 +1,7 @@
 #include "interface/kontrolki/napisy.h"
 
+#include <QDesktopServices>
 #include <QHBoxLayout>
-#include <QLabel>
 #include <QPainter>
 #include <cmath>
 
@@ -83,22 +83,6 @@ Napis* naglowekSekcji(const QString& tekst, QWidget* rodzic) {
   return new Napis(tekst, Typo::strong(), rodzic);
 }
 
-QLabel* tekstDoKopiowania(const QString& tekst, const StylTekstu& styl, Qt::Alignment wyrownanie,
-                          QWidget* rodzic) {
-  auto* napis = new QLabel(rodzic);
-  napis->setFont(styl.czcionka());
-  napis->setTextFormat(Qt::RichText);
-  napis->setText(QString("<div style='line-height:%1px; color:%2'>%3</div>")
-                     .arg(qRound(styl.rozmiar * styl.interlinia))
-                     .arg(styl.kolor.name(), tekst.toHtmlEscaped().replace('\n', "<br>")));
-  napis->setAlignment(wyrownanie);
-  napis->setWordWrap(true);
-  napis->setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
-  napis->setFocusPolicy(Qt::ClickFocus);
-  napis->setAccessibleName(tekst);
-  return napis;
-}
-
 Odnosnik::Odnosnik(Opis opis, QWidget* rodzic)
     : Kontrolka(rodzic), opis_(std::move(opis)), tekst_(opis_.tekst, opis_.styl) {
   if (opis_.zewnetrzny) {
@@ -130,6 +114,11 @@ void Odnosnik::paintEvent(QPaintEvent*) {
     p.fillRect(QRectF(0, y, tekst_.szerokosc(), grubosc), kryjaca(Barwy::tekst, 0.6));
   }
   if (widacFokus()) malujFokus(p, pole, 4);
+}
+
+Odnosnik* odnosnikDo(const QString& tekst, const QUrl& adres) {
+  return new Odnosnik(
+      {.tekst = tekst, .klik = [adres] { QDesktopServices::openUrl(adres); }, .zewnetrzny = true});
 }
 
 Kbd::Kbd(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {

@@ -3,7 +3,7 @@
 #include "interface/kontrolki/kontrolka.h"
 #include "interface/malarze/tresc.h"
 
-class QLabel;
+class QUrl;
 
 namespace muravel::interfejs {
 
@@ -48,10 +48,6 @@ class Napis : public Kontrolka {
 
 Napis* naglowekSekcji(const QString& tekst, QWidget* rodzic = nullptr);
 
-// A text that can be selected and copied, by mouse and keys. It wraps.
-QLabel* tekstDoKopiowania(const QString& tekst, const StylTekstu& styl,
-                          Qt::Alignment wyrownanie = Qt::AlignLeft, QWidget* rodzic = nullptr);
-
 class Odnosnik : public Kontrolka {
  public:
   struct Opis {
@@ -73,6 +69,9 @@ class Odnosnik : public Kontrolka {
   Opis opis_;
   Tekst tekst_, strzalka_;
 };
+
+// Opens the address outside the program.
+Odnosnik* odnosnikDo(const QString& tekst, const QUrl& adres);
 
 // A key cap; with a callback it can be clicked.
 class Kbd : public Kontrolka {

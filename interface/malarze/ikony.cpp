@@ -117,6 +117,11 @@ const char* rysunek(Ikona ikona) {
       return "M5.2 12.6 L10 17.2 L18.8 7.4";
     case Ikona::rozwin:
       return "M8 9.4 L12 5.4 L16 9.4 M8 14.6 L12 18.6 L16 14.6";
+    case Ikona::serce:
+      return "M12 19.6 C6.4 15.6 3.6 12.6 3.6 9.2 C3.6 6.6 5.6 4.8 7.9 4.8 C9.6 4.8 11.1 5.7 12 "
+             "7.2 "
+             "C12.9 5.7 14.4 4.8 16.1 4.8 C18.4 4.8 20.4 6.6 20.4 9.2 C20.4 12.6 17.6 15.6 12 19.6 "
+             "Z";
     case Ikona::stop:
       return "F R7 7 10 10 1.2";
     case Ikona::stosWarstw:
@@ -133,6 +138,9 @@ const char* rysunek(Ikona ikona) {
     case Ikona::ustawienia:
       return "O12 12 6.6 O12 12 2.3 M18.6 12 H20.8 M3.2 12 H5.4 M12 3.2 V5.4 M12 18.6 V20.8 "
              "M16.7 7.3 L18.2 5.8 M5.8 18.2 L7.3 16.7 M7.3 7.3 L5.8 5.8 M18.2 18.2 L16.7 16.7";
+    case Ikona::wezel:
+      return "O12 12.4 2.7 O12 4.6 1.7 O5.2 17.6 1.7 O18.8 17.6 1.7 M12 9.7 V6.3 M9.8 14 L6.6 16.5 "
+             "M14.2 14 L17.4 16.5";
     case Ikona::zakaz:
       return "O12 12 8.4 M6.2 6.2 L17.8 17.8";
     case Ikona::zamknij:

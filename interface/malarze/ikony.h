@@ -47,6 +47,7 @@ enum class Ikona {
   predkosc,
   ptaszek,
   rozwin,  // up and down
+  serce,
   stop,
   stosWarstw,
   strzalkaDol,
@@ -54,6 +55,7 @@ enum class Ikona {
   strzalkaLewo,
   strzalkaPrawo,
   ustawienia,
+  wezel,  // one thing connected with several
   zakaz,
   zamknij,
   zerwane,  // a broken link

@@ -46,6 +46,7 @@ QFont StylTekstu::czcionka() const {
                            : QStringList{"Manrope", "DejaVu Sans"});
   czcionka.setPixelSize(std::max(1, nasycona<int>(std::ceil(rozmiar))));
   czcionka.setWeight(QFont::Weight(waga));
+  if (odstep != 0) czcionka.setLetterSpacing(QFont::AbsoluteSpacing, odstep);
   czcionka.setHintingPreference(QFont::PreferNoHinting);
   czcionka.setStyleStrategy(QFont::NoSubpixelAntialias);  // text lies on glass
   return czcionka;

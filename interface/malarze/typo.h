@@ -20,6 +20,7 @@ struct StylTekstu {
   double interlinia = 1.25;  // height of a line, in sizes
   bool rowneCyfry = false;   // every digit is as wide as the widest
   bool maszynowe = false;    // fixed width
+  double odstep = 0;         // pixels more after each letter
 
   QFont czcionka() const;
   bool operator==(const StylTekstu&) const = default;

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <QKeyEvent>
-#include <QLabel>
 #include <QLineEdit>
 #include <QWindow>
 
@@ -127,8 +126,8 @@ TEST_F(MuravelAppTest, KeysWorkWhereTheyAreMeant) {
 
 TEST_F(MuravelAppTest, AFailureThatNobodyCatchesIsShownUntilEscape) {
   const auto widacPowod = [this] {
-    return std::ranges::any_of(okno.findChildren<QLabel*>(), [](const QLabel* napis) {
-      return napis->isVisible() && napis->text().contains("There is nothing to export.");
+    return std::ranges::any_of(okno.findChildren<QWidget*>(), [](const QWidget* napis) {
+      return napis->isVisible() && napis->accessibleName() == "There is nothing to export.";
     });
   };
   okno.activateWindow();

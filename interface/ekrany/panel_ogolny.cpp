@@ -1,0 +1,176 @@
+#include "interface/ekrany/panele_ustawien.h"
+#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/wybor.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/uslugi/aktualizator.h"
+#include "interface/stan/ustawienia.h"
+
+namespace muravel::interfejs {
+namespace {
+
+constexpr const char *jezykMenu = "jezyk", *bezPytania = "edytor.powrotBezPytania";
+
+struct Wiadomosc {
+  QString tekst;
+  QColor kolor = Barwy::tekstCichy;
+};
+
+Wiadomosc niepowodzenie(const std::string& powod) {
+  const QString tekst =
+      powod == "check"       ? T("Could not reach the update server")
+      : powod == "signature" ? T("The update is not signed by Muravel and was not installed")
+      : powod == "busy"      ? T("Muravel is still working, install the update when it finishes")
+      : powod == "save"      ? T("Your edit could not be saved, so the update was not installed")
+      : powod == "start"     ? T("The installer could not be started")
+                             : T("The download failed");
+  return {tekst, Barwy::ostrzezenie};
+}
+
+Wiadomosc oAktualizacji(const Aktualizator& a) {
+  using enum EtapAktualizacji;
+  switch (a.etap()) {
+    case nic:
+      return {};
+    case sprawdzam:
+      return {T("Checking")};
+    case najnowsza:
+      return {T("You have the latest version")};
+    case dostepna:
+      return {T("New version {0} ({1}) is available",
+                {a.wydanie()->wersja, QString::number(a.wydanie()->build)}),
+              Barwy::niebieskiJasny};
+    case pobieram:
+      return {T("Downloading update {0}%", {QString::number(std::lround(100 * a.postep()))}),
+              Barwy::niebieskiJasny};
+    case weryfikuje:
+      return {T("Checking the update"), Barwy::niebieskiJasny};
+    case instaluje:
+      return {T("Installing"), Barwy::niebieskiJasny};
+    case blad:
+      return niepowodzenie(a.blad());
+  }
+  return {};
+}
+
+class PanelOgolny : public QWidget {
+ public:
+  explicit PanelOgolny(StanAplikacji& stan) {
+    auto* const pion = uklad(this, 10);
+    jezyk(*pion);
+    odstep(*pion);
+    aktualizacje(*pion);
+    odstep(*pion);
+    edytor(*pion);
+    odstep(*pion);
+    pion->addWidget(sekcjaWykonania(stan));
+    pion->addStretch(1);
+  }
+
+ private:
+  static void odstep(QVBoxLayout& pion) {
+    pion.addSpacing(8);
+    pion.addWidget(kreska());
+    pion.addSpacing(8);
+  }
+
+  void jezyk(QVBoxLayout& pion) {
+    pion.addWidget(naglowekSekcji(T("Language")));
+    pion.addWidget(jezyk_ = new ListaWyboru<std::string>({}));
+    pion.addWidget(oJezyku_ = notka());
+    pokazJezyk();
+  }
+
+  void pokazJezyk() {
+    const std::string wybrany = Ustawienia::wspolne().tekst(jezykMenu).value_or("system");
+    jezyk_->ustaw({.wartosc = wybrany,
+                   .opcje = {{"system", T("System Default")},
+                             {"pl", QString("Polski")},
+                             {"en", QString("English")}},
+                   .zmiana =
+                       [this](const std::string& jaki) {
+                         Ustawienia::wspolne().ustaw(jezykMenu, jaki);
+                         pokazJezyk();
+                       },
+                   .nazwa = T("Language")});
+    oJezyku_->ustawTekst(wybrany == "system"
+                             ? T("System language, or English if yours is not supported. Menus "
+                                 "switch after a restart.")
+                             : T("Menus switch language after a restart."));
+  }
+
+  void aktualizacje(QVBoxLayout& pion) {
+    Aktualizator& a = Aktualizator::wspolny();
+    pion.addWidget(naglowekSekcji(T("Updates")));
+    pion.addWidget(automatyczne_ = new PoleWyboru({}));
+    pion.addWidget(notka(T("Only the version number is sent. You can also check by hand below.")));
+
+    auto* const sprawdz = new QHBoxLayout;
+    sprawdz->setSpacing(12);
+    sprawdz->addWidget(new MurvButton({.tresc = {T("Check for Updates")},
+                                       .klik = [&a] { uruchom(a.sprawdz()); },
+                                       .rozmiar = 26}));
+    sprawdz->addWidget(
+        new Napis(QString::fromStdString(pelna_wersja()), Typo::small(Barwy::tekstCichy)), 1);
+    pion.addLayout(sprawdz);
+
+    auto* const stan = new QHBoxLayout;
+    stan->setSpacing(12);
+    stan->addWidget(stan_ = notka(), 1);
+    stan->addWidget(zainstaluj_ =
+                        przyciskNiebieski(T("Install"), [&a] { uruchom(a.zainstaluj()); }));
+    pion.addLayout(stan);
+    a.zmiany.sluchaj(zycie_, [this] { pokazStan(); });
+    pokazAutomatyczne();
+    pokazStan();
+  }
+
+  void pokazAutomatyczne() {
+    automatyczne_->ustaw({.wartosc = Aktualizator::automatyczne(),
+                          .etykieta = T("Check for updates automatically"),
+                          .zmiana = [this](bool tak) {
+                            Aktualizator::wspolny().ustawAutomatyczne(tak);
+                            pokazAutomatyczne();
+                          }});
+  }
+
+  void pokazStan() {
+    const Aktualizator& a = Aktualizator::wspolny();
+    const Wiadomosc wiadomosc = oAktualizacji(a);
+    stan_->ustawTekst(wiadomosc.tekst);
+    stan_->ustawKolor(wiadomosc.kolor);
+    stan_->setVisible(!wiadomosc.tekst.isEmpty());
+    zainstaluj_->setVisible(a.wydanie() &&
+                            (a.etap() == EtapAktualizacji::dostepna ||
+                             (a.etap() == EtapAktualizacji::blad && a.blad() != "check")));
+  }
+
+  void edytor(QVBoxLayout& pion) {
+    pion.addWidget(naglowekSekcji(T("Editor")));
+    pion.addWidget(pytanie_ = new PoleWyboru({}));
+    pokazPytanie();
+  }
+
+  void pokazPytanie() {
+    pytanie_->ustaw({.wartosc = !Ustawienia::wspolne().czyBool(bezPytania, false),
+                     .etykieta = T("Ask before going back to the main menu"),
+                     .zmiana = [this](bool pytaj) {
+                       Ustawienia::wspolne().ustaw(bezPytania, !pytaj);
+                       pokazPytanie();
+                     }});
+  }
+
+  ListaWyboru<std::string>* jezyk_;
+  Napis* oJezyku_;
+  PoleWyboru* automatyczne_;
+  Napis* stan_;
+  MurvButton* zainstaluj_;
+  PoleWyboru* pytanie_;
+  Zycie zycie_;
+};
+
+}  // namespace
+
+QWidget* panelOgolny(StanAplikacji& stan) { return new PanelOgolny(stan); }
+
+}  // namespace muravel::interfejs

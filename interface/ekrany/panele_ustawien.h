@@ -1,0 +1,21 @@
+// The tabs of the settings window. Each shows what is set when it is made; a change holds at once.
+#pragma once
+#include "interface/kontrolki/napisy.h"
+
+namespace muravel::interfejs {
+
+class StanAplikacji;
+
+QWidget* panelOgolny(StanAplikacji& stan);
+QWidget* panelMiejsc(StanAplikacji& stan);  // where projects and work files are kept
+QWidget* panelMcp();                        // AI assistants
+QWidget* panelPodziekowan();
+
+// The part of the general tab about processor and graphics card.
+QWidget* sekcjaWykonania(StanAplikacji& stan);
+
+// What they are laid out with.
+Napis* notka(const QString& tekst = {}, QColor kolor = Barwy::tekstCichy);  // wraps
+QWidget* kreska();
+
+}  // namespace muravel::interfejs

@@ -1,0 +1,192 @@
+#include "interface/ekrany/ustawienia.h"
+
+#include <gmock/gmock.h>
+
+#include "interface/ekrany/zmiany_wersji.h"
+#include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/pola.h"
+#include "interface/okno_probne.h"
+#include "interface/poczekaj.h"
+#include "interface/rdzen_probny.h"
+#include "interface/serwer_tls.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/stan_aplikacji.h"
+#include "interface/stan/zamykanie.h"
+#include "platforma/foldery.h"
+#include "platforma/pliki.h"
+
+namespace muravel::interfejs {
+namespace {
+
+using Folder = std::optional<std::string>;
+
+// The settings over a core with five projects and 2 GB of work files, on a computer without
+// graphics cards.
+struct OknoUstawienTest : testing::Test {
+  OknoUstawienTest() {
+    uruchomRdzenProbny();
+    for (const char* klucz : {"jezyk", "edytor.powrotBezPytania", "ort", "ort.dobor",
+                              "miejsca.projekty", "miejsca.robocze", "zmiany.widzianyBuild"})
+      Ustawienia::wspolne().ustaw(klucz, nullptr);
+    otworz("en");
+  }
+  ~OknoUstawienTest() override { ustawJezyk("en"); }
+
+  void otworz(const char* jezyk, QSize rozmiar = {1280, 720}) {
+    ustawJezyk(jezyk);
+    delete panel;
+    okno.resize(rozmiar);
+    panel = oknoUstawien(
+        stan, [] {}, okno);
+    panel->show();
+    QApplication::processEvents();
+  }
+  void zamknij() { delete std::exchange(panel, nullptr); }
+  void czekajNa(const QString& napis) {
+    EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(napis); })) << napis.toStdString();
+  }
+  static Json ustawienie(const char* klucz) {
+    return Json::parse(caly_plik(folder_danych() / "Muravel/ustawienia.json")).at(klucz);
+  }
+
+  Podstawa<funkcje::miejsce_projektow> projekty{[](Folder folder) {
+    return Miejsce{.sciezka = folder.value_or("/default"), .wolne = 9'960'000'000, .projektow = 5};
+  }};
+  Podstawa<funkcje::miejsce_roboczych> robocze{[](Folder folder) {
+    return Miejsce{
+        .sciezka = folder.value_or("/work"), .wolne = 12'345'678'901, .zajete = 2'000'000'000};
+  }};
+  Podstawa<funkcje::projekty> lista{[] { return std::vector<ProjektInfo>(); }};
+  Podstawa<funkcje::opis_kart> karty{[] { return std::vector<std::string>(); }};
+
+  StanAplikacji stan;
+  OknoProbne okno;
+  QWidget* panel = nullptr;
+};
+
+TEST_F(OknoUstawienTest, ChangesHoldAtOnceAndTheKeyboardStaysWhereItWas) {
+  okno.kliknij("Ask before going back to the main menu");
+  EXPECT_EQ(ustawienie("edytor.powrotBezPytania"), true);
+  QWidget* const pole = okno.znajdz("Ask before going back to the main menu");
+  pole->setFocus(Qt::TabFocusReason);
+  okno.nacisnij(Qt::Key_Space);
+  EXPECT_EQ(ustawienie("edytor.powrotBezPytania"), false);
+  EXPECT_EQ(QApplication::focusWidget(), pole);
+
+  okno.znajdz("Language: System Default")->setFocus(Qt::TabFocusReason);
+  okno.nacisnij(Qt::Key_Return);
+  okno.nacisnij(Qt::Key_Down);
+  okno.nacisnij(Qt::Key_Return);
+  EXPECT_EQ(ustawienie("jezyk"), "pl");
+  EXPECT_TRUE(okno.widac("Menus switch language after a restart."));
+
+  okno.kliknij("Processor");
+  EXPECT_EQ(ustawienie("ort"), "cpu");
+}
+
+TEST_F(OknoUstawienTest, NothingIsCutOff) {
+  for (const char* jezyk : {"en", "pl"})
+    for (const QSize rozmiar : {QSize(1280, 720), QSize(960, 600)}) {
+      otworz(jezyk, rozmiar);
+      for (const char* zakladka : {"General", "Storage", "MCP", "Acknowledgements"}) {
+        okno.kliknij(T(zakladka));
+        QTest::qWait(0);
+        for (const auto* const kontrolka : panel->findChildren<QWidget*>()) {
+          if (!dynamic_cast<const Kontrolka*>(kontrolka) || !kontrolka->isVisible()) continue;
+          const int potrzeba = kontrolka->hasHeightForWidth() ? kontrolka->minimumSizeHint().width()
+                                                              : kontrolka->sizeHint().width();
+          EXPECT_GE(kontrolka->width(), potrzeba)
+              << jezyk << kontrolka->accessibleName().toStdString();
+        }
+        for (const auto* const lista : panel->findChildren<QScrollArea*>())
+          EXPECT_LE(lista->widget()->width(), lista->viewport()->width()) << jezyk << zakladka;
+      }
+    }
+}
+
+TEST_F(OknoUstawienTest, ProjectsThatMoveAreFoundThoughTheWindowCloses) {
+  Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
+  std::atomic<bool> wolno = false;
+  const Podstawa<funkcje::przenies_projekty> przenosiny([&](PrzeprowadzkaProjektow p) {
+    EXPECT_EQ(p.stare, "/old");
+    EXPECT_EQ(p.nowe, std::nullopt);
+    while (!wolno) std::this_thread::yield();
+    return PrzeniesioneProjekty{.przeniesione = 3, .pominiete = 2};
+  });
+  okno.kliknij("Storage");
+  czekajNa("5 projects, 10.0 GB free on this drive");
+  EXPECT_TRUE(okno.widac("they take 2.0 GB, 12 GB free on this drive"));
+  okno.kliknij("Projects: Restore Default");
+  EXPECT_FALSE(okno.znajdz("Working files: Clear")->isEnabled());
+  okno.kliknij("Move");
+  EXPECT_TRUE(okno.widac("Working"));
+  zamknij();
+  EXPECT_EQ(ustawienie("miejsca.projekty"), "/old");
+  wolno = true;
+  EXPECT_TRUE(poczekaj(PrzedZamknieciem::wspolne().wykonaj()));  // the program waits for them
+  EXPECT_EQ(ustawienie("miejsca.projekty"), nullptr);
+
+  Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
+  otworz("en");
+  okno.kliknij("Storage");
+  czekajNa("5 projects, 10.0 GB free on this drive");
+  okno.kliknij("Projects: Restore Default");
+  okno.kliknij("Move");
+  czekajNa("Moved 3 projects, 2 were already there");
+  EXPECT_FALSE(okno.znajdz("Projects: Restore Default")->isEnabled());
+}
+
+TEST_F(OknoUstawienTest, AFailedMoveChangesNothing) {
+  Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
+  const Podstawa<funkcje::przenies_projekty> przenosiny(
+      [](auto) -> PrzeniesioneProjekty { throw Blad("the disk is full"); });
+  okno.kliknij("Storage");
+  czekajNa("5 projects, 10.0 GB free on this drive");
+  okno.kliknij("Projects: Restore Default");
+  okno.kliknij("Move");
+  czekajNa("Failed: the disk is full");
+  EXPECT_EQ(ustawienie("miejsca.projekty"), "/old");
+  EXPECT_TRUE(
+      QTest::qWaitFor([&] { return okno.znajdz("Projects: Restore Default")->isEnabled(); }));
+}
+
+TEST_F(OknoUstawienTest, AnOpenProjectHoldsThePlaces) {
+  const Podstawa<funkcje::otworz_projekt> otwieranie([](auto) { return ProjektOtwarty(); });
+  okno.kliknij("Storage");
+  stan.otworz({"p"});
+  czekajNa("Close the project to change these locations");
+  EXPECT_FALSE(okno.znajdz("Working files: Change")->isEnabled());
+}
+
+TEST_F(OknoUstawienTest, TheNewsCountAsSeenThoughTheyCantBeRead) {
+  zamknij();
+  SerwerTls serwer;
+  EXPECT_TRUE(jestCosNowego());
+  panel = oknoZmian(
+      stan, [] {}, okno);
+  panel->show();
+  EXPECT_TRUE(okno.widac("Loading"));
+  EXPECT_FALSE(jestCosNowego());
+  zamknij();
+
+  serwer.odpowiedzi["/v1/changelog"] = odpowiedzHttp(
+      R"({"wydania": [{"build": 24, "wersja": "1.3", "kiedy": 0, "tresc": "faster"},
+                      {"build": 23, "wersja": "1.2", "kiedy": 0, "tresc": "slower"}]})");
+  panel = oknoZmian(
+      stan, [] {}, okno);
+  panel->show();
+  czekajNa("slower");
+  EXPECT_EQ(std::ranges::count(okno.findChildren<QWidget*>(), QString("installed"),
+                               &QWidget::accessibleName),
+            1);
+  zamknij();
+
+  serwer.odpowiedzi["/v1/changelog"] = "";
+  panel = oknoZmian(
+      stan, [] {}, okno);
+  panel->show();
+  czekajNa("Could not load the list of changes.");
+}
+
+}  // namespace
+}  // namespace muravel::interfejs
