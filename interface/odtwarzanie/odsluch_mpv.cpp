@@ -3,6 +3,7 @@
 #include <QDataStream>
 
 #include "interface/bridge/wywolania.h"
+#include "wspolne/fastcut.h"
 
 namespace muravel::interfejs {
 
@@ -23,6 +24,7 @@ void OdsluchMpv::graj(double od) {
   od_ = od;
   koniec_ = false;
   meldunek_.reset();
+  zmienFastCut(fastCut_);
   if (odlozone_.chodzi()) return wczytaj();
   if (!wczytana_) return;  // begins when it is there
   gracz_.polecenie({"seek", fmt::format("{}", od).c_str(), "absolute+exact"});
@@ -42,6 +44,40 @@ void OdsluchMpv::przeplanuj() {
 
 void OdsluchMpv::zmienMiks() {
   if (!sciezkiRazem_.empty()) gracz_.polecenie({"set", "af", graf().c_str()});
+}
+
+void OdsluchMpv::zmienFastCut(bool wlaczony) {
+  fastCut_ = wlaczony;
+  ustawTempo(1);
+  const ListaFragmentow& segments = model_.segments();
+  const double teraz = gra_ ? od_ : model_.glowica.playhead();
+  const auto klip = segments.klipPod(teraz);
+  const double koniec = klip ? segments.startKlipu(*klip + 1) : teraz;
+  spokojnieDo_ = koniec - teraz < fastcut_za_pozno ? koniec : 0;
+}
+
+double OdsluchMpv::celFastCut() const {
+  const ListaFragmentow& segments = model_.segments();
+  const double teraz = model_.glowica.playhead();
+  const auto klip = segments.klipPod(teraz);
+  if (!klip || teraz < spokojnieDo_) return 1;
+  return tempo_fastcut(teraz - segments.startKlipu(*klip), segments.dlugoscKlipu(*klip));
+}
+
+void OdsluchMpv::dobierzTempo() {
+  const double odOstatniego = teraz() - std::exchange(dobrane_, teraz());
+  if (!fastCut_ || !gra_ || !meldunek_) return;
+  const double cel = celFastCut();
+  const double dalej = cel + (tempo_ - cel) * std::exp(-odOstatniego / 0.1);
+  ustawTempo(std::abs(dalej - cel) < 0.002 ? cel : dalej);
+}
+
+void OdsluchMpv::ustawTempo(double tempo) {
+  tempo_ = tempo;
+  if (tempo == tempoGracza_ || (tempo != 1 && std::abs(tempo - tempoGracza_) < 0.02)) return;
+  if (meldunek_) meldunek_ = {pozycja().pozycja, teraz()};
+  tempoGracza_ = tempo;
+  gracz_.polecenie({"set", "speed", fmt::format("{:.3f}", tempo).c_str()});
 }
 
 void OdsluchMpv::wczytaj() {
@@ -149,10 +185,11 @@ PozycjaSilnika OdsluchMpv::pozycja() const {
   // Reports are rarer than pictures, and the end is reported before it is heard.
   const double odMeldunku = std::min(teraz() - meldunek_->kiedy, 1.0);
   const double koniec = model_.segments().editedDuration(),
-               pozycja = std::min(meldunek_->pozycja + odMeldunku, koniec);
+               pozycja = std::min(meldunek_->pozycja + odMeldunku * tempoGracza_, koniec);
   return {.pozycja = pozycja,
           .gra = true,
-          .zakonczone = koniec_ && (pozycja >= koniec || odMeldunku >= 1)};
+          .zakonczone = koniec_ && (pozycja >= koniec || odMeldunku >= 1),
+          .tempo = tempo_};
 }
 
 }  // namespace muravel::interfejs

@@ -17,10 +17,14 @@ class OdsluchMpv {
   void stop();
   void przeplanuj();  // the edit has changed; what plays goes on
   void zmienMiks();
+  void zmienFastCut(bool wlaczony);
+  void dobierzTempo();  // once a frame, while FastCut is on
   PozycjaSilnika pozycja() const;
 
  private:
   void zdarzenie(const mpv_event& zdarzenie);
+  void ustawTempo(double tempo);
+  double celFastCut() const;
   void wczytaj();
   QCoro::Task<> wczytajListe(std::uint64_t ktora);
   QCoro::Task<std::string> lista();
@@ -39,6 +43,10 @@ class OdsluchMpv {
   };
   std::optional<Meldunek> meldunek_;  // since then
   bool koniec_ = false;
+  bool fastCut_ = false;
+  double tempo_ = 1, tempoGracza_ = 1;  // it isn't told of every small change
+  double spokojnieDo_ = 0;              // where FastCut may begin
+  double dobrane_ = 0;                  // when the tempo was chosen last
   Minutnik odlozone_{[this] { wczytaj(); }};
   GraczMpv gracz_{[this](const mpv_event& z) { zdarzenie(z); }};
   Zycie zycie_;

@@ -34,6 +34,7 @@ QCoro::Task<> Odtwarzanie::otworzSilnik() {
     if (mpv_) co_return;
     const bool gral = std::exchange(gra_, false);  // it may be missing too
     mpv_.emplace(*model_);
+    mpv_->zmienFastCut(fastCut_);
     gra_ = gral;
     if (gra_) mpv_->graj(model_->glowica.playhead());
     co_return;
@@ -105,11 +106,13 @@ void Odtwarzanie::zmienMiks() {
 void Odtwarzanie::ustawFastCut(bool wlaczony) {
   if (std::exchange(fastCut_, wlaczony) == wlaczony) return;
   if (silnik_ == Silnik::otwarty) rdzen::silnikFastcut(wlaczony);
+  if (mpv_) mpv_->zmienFastCut(wlaczony);
   if (model_) model_->zmiany().powiadom();
 }
 
 bool Odtwarzanie::klatka() {
   if (!gra_ || (silnik_ != Silnik::otwarty && !mpv_)) return false;
+  if (mpv_) mpv_->dobierzTempo();
   const PozycjaSilnika p = mpv_ ? mpv_->pozycja() : rdzen::silnikPozycja();
   if (p.zakonczone) {
     model_->glowica.ustaw(model_->segments().editedDuration());

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "synchro/przelicznik_osi.h"
+#include "wspolne/fastcut.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -95,9 +96,8 @@ void Odtwarzacz::przejdz(double pozycja) {
   ramka_ = std::clamp<std::int64_t>(nasycona<std::int64_t>(polowa_od_zera(pozycja / krok_)), 0,
                                     dlugosc());
   if (!spokojnie_do_) {
-    // Nobody follows a change of tempo right after the start and again at the end.
     const auto koniec = static_cast<double>(koniec_kawalka(this->pozycja()));
-    const bool krotko = koniec - this->pozycja() < 1.55 * montaz_->czestotliwosc();
+    const bool krotko = koniec - this->pozycja() < fastcut_za_pozno * montaz_->czestotliwosc();
     spokojnie_do_ = krotko ? koniec : 0;
   }
   zmiana_tempa_.reset();
@@ -118,17 +118,13 @@ std::int64_t Odtwarzacz::koniec_kawalka(double pozycja) const {
   return nr ? montaz_->poczatki()[*nr + 1] : 0;
 }
 
-// Twice the tempo between the first words of a long segment and its last second.
 double Odtwarzacz::cel_fastcut() const {
   const auto nr = montaz_->ktory_kawalek(static_cast<std::int64_t>(pozycja()));
   if (!nr || montaz_->kawalki()[*nr].cisza || pozycja() < *spokojnie_do_) return 1;
   const double sekunda = montaz_->czestotliwosc();
   const auto poczatek = static_cast<double>(montaz_->poczatki()[*nr]);
-  const double trwa = (static_cast<double>(montaz_->poczatki()[*nr + 1]) - poczatek) / sekunda;
-  if (trwa <= 2) return 1;
-  const double minelo = (pozycja() - poczatek) / sekunda;
-  const double s = std::clamp(std::min(trwa - minelo - 1, minelo - 0.18) / 0.55, 0.0, 1.0);
-  return 1 + s * s * (3 - 2 * s);
+  const auto koniec = static_cast<double>(montaz_->poczatki()[*nr + 1]);
+  return tempo_fastcut((pozycja() - poczatek) / sekunda, (koniec - poczatek) / sekunda);
 }
 
 Blok Odtwarzacz::dalej() {

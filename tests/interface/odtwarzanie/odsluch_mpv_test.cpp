@@ -41,5 +41,35 @@ TEST(OdsluchMpv, PlaysSeveralRecordingsToTheirEndAndGoesOnAfterAnEdit) {
   EXPECT_FALSE(odsluch.pozycja().gra);
 }
 
+// One recording of ten seconds in a single piece.
+TEST(OdsluchMpv, FastCutHurriesInsideALongPiece) {
+  uruchomRdzenProbny();
+  const KatalogProbny katalog;
+  const std::string plik = (katalog / "a.wav").string();
+  ffmpeg("-f lavfi -i sine=d=10", plik);
+  const Podstawa<funkcje::ma_synchro> synchro{[](IdProjektu) { return false; }};
+  const Podstawa<funkcje::plik_audio_odsluchu> dzwiek{
+      [](IdProjektu) { return std::optional<std::string>(); }};
+  ModelProbny model(OpisProjektu{.klipy = {{"a", plik, 0, 10000}, {"b", {}, 10000, 10001}},
+                                 .montaz = MontazDto{.segments = {{0, 10000}}}});
+  OdsluchMpv odsluch(model);
+  Zycie zycie;
+  const auto najszybciej = [&] {
+    double tempo = 1;
+    for (int i = 0; i < 300 && tempo < 1.9; ++i) {
+      poczekaj(uplyw(zycie, 10ms));
+      model.glowica.ustaw(odsluch.pozycja().pozycja);
+      odsluch.dobierzTempo();
+      tempo = std::max(tempo, odsluch.pozycja().tempo);
+    }
+    return tempo;
+  };
+  odsluch.zmienFastCut(true);
+  odsluch.graj(0);
+  EXPECT_GE(najszybciej(), 1.9);
+  odsluch.graj(8.6);  // too late for a change
+  EXPECT_EQ(najszybciej(), 1);
+}
+
 }  // namespace
 }  // namespace muravel::interfejs
