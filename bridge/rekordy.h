@@ -558,11 +558,11 @@ struct OpcjeObrazu {
 };
 
 struct OpcjeFilmu {
-  bool dodatkowy = false;    // nobody waits for its pictures
-  bool od_poczatku = false;  // its times count from where the file begins, not its sound
+  std::uint32_t szerokosc = 0;  // the largest wanted
+  bool od_poczatku = false;     // its times count from where the file begins, not its sound
 
   static constexpr auto pola() {
-    return lista_pol(Pole{"dodatkowy", &OpcjeFilmu::dodatkowy},
+    return lista_pol(Pole{"szerokosc", &OpcjeFilmu::szerokosc},
                      Pole{"od_poczatku", &OpcjeFilmu::od_poczatku});
   }
 };

@@ -1,5 +1,6 @@
 #include "interface/edytor/edytor.h"
 
+#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QScreen>
 #include <QWindow>
@@ -116,6 +117,22 @@ QCoro::Task<> Edytor::poznajMaterial() {
   model_.zmiany().powiadom();
 }
 
+// A drive can be unplugged while its recording plays: the sound ahead would go on for a while, and
+// the last picture for ever.
+QCoro::Task<> Edytor::pilnujZrodla() {
+  ogladaneZrodlo_ = teraz();
+  const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
+  if (!zrodlo) co_return;
+  std::optional<std::string> powod;
+  try {
+    co_await rdzen::sonda(zycie_, *zrodlo);
+  } catch (const BladRdzenia& blad) {
+    powod = QFileInfo::exists(QString::fromStdString(*zrodlo)) ? blad.tekst() : "";
+  }
+  obszar_->ustawBrakZrodla(powod);
+  if (powod) pauza();
+}
+
 void Edytor::ruszZegar() {
   ostatniRuch_ = teraz();
   zegar_.start();
@@ -135,6 +152,8 @@ void Edytor::klatka(double sekundy) {
     const Plynnosc::Krok odswiezanie("zegar.odswiez");
     model_.zmiany().powiadom();
   }
+  constexpr double coIle = 3;  // seconds
+  if (gra && teraz() - ogladaneZrodlo_ > coIle) uruchom(pilnujZrodla());
   if (gra || widok || obraz || model_.glowica.playing()) ostatniRuch_ = teraz();
   if (teraz() - ostatniRuch_ > 1) zegar_.stop();
 }

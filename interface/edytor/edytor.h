@@ -46,6 +46,7 @@ class Edytor : public QWidget {
   void ruszZegar();
   QCoro::Task<> przejdzDo(IdProjektu id);
   QCoro::Task<> wskazZrodlo();
+  QCoro::Task<> pilnujZrodla();
 
   StanAplikacji& stan_;
   const Tryb tryb_;
@@ -60,7 +61,7 @@ class Edytor : public QWidget {
   QWidget* minimapa_ = nullptr;
   QPointer<QWidget> wierzch_, pytanie_;  // the second: when it is the question about leaving
   std::uint64_t nieudanyPowrot_ = 0;     // the edit that couldn't be saved when the user left
-  double ostatniRuch_ = 0;
+  double ostatniRuch_ = 0, ogladaneZrodlo_ = 0;
   bool mierzone_ = false;  // a painting is being measured
   double pracaDotad_ = 0;  // of this thread, when the last painting had ended
   NaKlatke zegar_{[this](double s) { klatka(s); }};

@@ -7,8 +7,6 @@
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/malarze/szklo.h"
-#include "interface/odtwarzanie/film.h"
-#include "interface/odtwarzanie/plan_obrazu.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
@@ -33,24 +31,9 @@ class KafelkiKamer::Kafelek : public Kontrolka {
     aktywna(true);
   }
 
-  void wlacz(bool tak) {
-    film_.reset();
-    if (!tak) return;
-    const std::string& plik = opis().sciezka;
-    film_.emplace(plik.empty() ? model_.nagranie.projekt().zrodlo.value_or("") : plik,
-                  Film::Opcje{.najwiecej = 2 * szerokosc, .dodatkowy = true, .odPoczatku = true});
-    plan_ = 0;
-  }
-
-  void klatka() {
-    if (!film_) return;
-    if (const std::uint64_t plan = model_.segments().wersja(); std::exchange(plan_, plan) != plan) {
-      film_->ustaw(kawalkiKamery(model_, opis()));
-      czas_ = -1;
-    }
-    if (auto klatka = film_->klatka(model_.glowica.playhead()); klatka && klatka->czas != czas_) {
-      czas_ = klatka->czas;
-      obraz_ = naObraz(std::move(*klatka));
+  void klatka(const QImage& obraz) {
+    if (obraz.cacheKey() != obraz_.cacheKey()) {
+      obraz_ = obraz;
       update();
     }
     const auto czas = model_.glowica.rawTime();
@@ -157,10 +140,8 @@ class KafelkiKamer::Kafelek : public Kontrolka {
   ModelEdytora& model_;
   const int kamera_;
   const QColor barwa_;
-  std::optional<Film> film_;
-  std::uint64_t plan_ = 0;  // the version of the edit that the film knows
   QImage obraz_;
-  double czas_ = -1, poziom_ = 0;
+  double poziom_ = 0;
   Wyglad wyglad_;
 };
 
@@ -176,6 +157,7 @@ KafelkiKamer::KafelkiKamer(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
            .wysokosc = wysokoscPrzelacznika,
            .dymek = T("Recut the cameras from the sound: whoever speaks is on screen. Keys 1 to 9 "
                       "switch by hand."),
+           .wciecie = -7,
            .nazwa = T("Camera follows the speaker")}),
       1);
   zaMowca_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
@@ -198,7 +180,6 @@ void KafelkiKamer::odswiez() {
   for (int i = static_cast<int>(kafelki_.size()); i < kamery.ile(); ++i) {
     kafelki_.push_back(new Kafelek(model_, i));
     lista_->layout()->addWidget(kafelki_.back());
-    if (isVisible()) kafelki_.back()->wlacz(true);
     ustawWysokosci();
   }
   for (Kafelek* const kafelek : kafelki_) kafelek->odswiez();
@@ -223,16 +204,11 @@ void KafelkiKamer::ustawWysokosci() {
         std::clamp((height() - wysokoscPrzelacznika - odstep) / naraz - odstep, 40, 400));
 }
 
-void KafelkiKamer::klatka() {
-  for (Kafelek* const kafelek : kafelki_) kafelek->klatka();
+void KafelkiKamer::klatka(const SerwerObrazu& obrazy) {
+  for (std::size_t i = 0; i < kafelki_.size(); ++i)
+    kafelki_[i]->klatka(obrazy.kamera(static_cast<int>(i)));
 }
 
-void KafelkiKamer::showEvent(QShowEvent*) {
-  for (Kafelek* const kafelek : kafelki_) kafelek->wlacz(true);
-}
-void KafelkiKamer::hideEvent(QHideEvent*) {
-  for (Kafelek* const kafelek : kafelki_) kafelek->wlacz(false);
-}
 void KafelkiKamer::resizeEvent(QResizeEvent*) { ustawWysokosci(); }
 
 }  // namespace muravel::interfejs

@@ -2,7 +2,7 @@
 // the switch that lets the cameras follow whoever speaks.
 #pragma once
 #include "interface/kontrolki/przyciski.h"
-#include "interface/model/model_edytora.h"
+#include "interface/odtwarzanie/serwer_obrazu.h"
 
 namespace muravel::interfejs {
 
@@ -12,11 +12,9 @@ class KafelkiKamer : public QWidget {
 
   KafelkiKamer(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
 
-  void klatka();  // once a frame, while they are seen
+  void klatka(const SerwerObrazu& obrazy);  // once a frame, while they are seen
 
  protected:
-  void showEvent(QShowEvent* zdarzenie) override;
-  void hideEvent(QHideEvent* zdarzenie) override;
   void resizeEvent(QResizeEvent* zdarzenie) override;
 
  private:

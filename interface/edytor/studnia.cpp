@@ -175,7 +175,7 @@ bool StudniaObrazu::klatka(Odtwarzanie::Bieg bieg) {
   const double glowica = model_.glowica.playhead();
   const bool nowy = serwer_.pokaz(glowica, bieg);
   obraz_->pokaz(serwer_.obraz(), serwer_.pusto(glowica));
-  if (!kafelki_->isHidden()) kafelki_->klatka();
+  if (!kafelki_->isHidden()) kafelki_->klatka(serwer_);
   if (!serwer_.czeka())
     czekaOd_ = 0;
   else if (czekaOd_ == 0)

@@ -71,10 +71,11 @@ class ObszarOsi::Zaslona : public QWidget {
 };
 
 ObszarOsi::ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, Akcje akcje, QWidget* rodzic)
-    : QWidget(rodzic), model_(model), tresc_(tresc) {
+    : QWidget(rodzic), model_(model), akcje_(std::move(akcje)), tresc_(tresc) {
   tresc->setParent(this);
   if (!model.klipyBezMowy().empty()) mowa_ = oMowie();
-  if (!model.nagranie.projekt().zrodlo) brak_ = brakZrodla(std::move(akcje));
+  if (const ProjektOtwarty& projekt = model.nagranie.projekt(); !projekt.zrodlo)
+    ustawBrakZrodla(projekt.powod.value_or(""));
   if (model.nagranie.analiza().ostrzezenieSkrotu) skrot_ = oSkrocie();
   zaslona_ = new Zaslona(model, tryb, this);
   model.zmiany().sluchaj(zycie_, [this] { zaslona_->odswiez(); });
@@ -93,20 +94,27 @@ QWidget* ObszarOsi::oMowie() {
   return plyta;
 }
 
-QWidget* ObszarOsi::brakZrodla(Akcje akcje) {
-  const ProjektOtwarty& projekt = model_.nagranie.projekt();
-  const QString plik = QString::fromStdString(projekt.info.sciezka.value_or(""));
-  powod_ = new Napis(!projekt.powod ? T("source file is missing, playback is off: “{0}”", {plik})
-                     : *projekt.powod == "uprawnienia"
-                         ? T("no permission to read “{0}”, playback is off", {plik})
-                         : T("cannot open “{0}”, playback is off: {1}",
-                             {plik, tlumaczBladRdzenia(*projekt.powod)}),
-                     Typo::small(Barwy::ostrzezenie));
+QWidget* ObszarOsi::brakZrodla() {
+  powod_ = new Napis("", Typo::small(Barwy::ostrzezenie));
   auto* const plyta = plytka(this, Ikona::zerwane, powod_);
-  if (projekt.info.klipy.size() <= 1)
+  if (model_.nagranie.projekt().info.klipy.size() <= 1)
     plyta->layout()->addWidget(new MurvButton(
-        {.tresc = {T("locate file")}, .klik = akcje.wskazZrodlo, .rozmiar = 22, .wysokosc = 22}));
+        {.tresc = {T("locate file")}, .klik = akcje_.wskazZrodlo, .rozmiar = 22, .wysokosc = 22}));
   return plyta;
+}
+
+void ObszarOsi::ustawBrakZrodla(const std::optional<std::string>& powod) {
+  if (brak_) brak_->setVisible(powod.has_value());
+  if (!powod) return;
+  if (!brak_) brak_ = brakZrodla();
+  const QString plik = QString::fromStdString(model_.nagranie.projekt().info.sciezka.value_or(""));
+  powod_->ustawTekst(
+      powod->empty() ? T("source file is missing, playback is off: “{0}”", {plik})
+      : *powod == "uprawnienia"
+          ? T("no permission to read “{0}”, playback is off", {plik})
+          : T("cannot open “{0}”, playback is off: {1}", {plik, tlumaczBladRdzenia(*powod)}));
+  brak_->show();
+  uloz();
 }
 
 QWidget* ObszarOsi::oSkrocie() {

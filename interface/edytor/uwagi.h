@@ -15,6 +15,8 @@ class ObszarOsi : public QWidget {
   };
   ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, Akcje akcje, QWidget* rodzic = nullptr);
 
+  // Why the recording can't be played, if so; an empty reason: its file is missing.
+  void ustawBrakZrodla(const std::optional<std::string>& powod);
   void ustawBladWskazania(const QString& tekst);  // the file that was shown isn't the one
 
  protected:
@@ -23,11 +25,12 @@ class ObszarOsi : public QWidget {
  private:
   class Zaslona;
   QWidget* oMowie();
-  QWidget* brakZrodla(Akcje akcje);
+  QWidget* brakZrodla();
   QWidget* oSkrocie();
   void uloz();
 
   ModelEdytora& model_;
+  const Akcje akcje_;
   QWidget* tresc_;
   QWidget *mowa_ = nullptr, *brak_ = nullptr, *skrot_ = nullptr;
   class Napis* powod_ = nullptr;

@@ -32,8 +32,8 @@ Film::Film(std::string plik, Opcje opcje) : otwarty_(std::make_shared<Otwarty>()
 }
 
 QCoro::Task<> Film::otworz(std::shared_ptr<Otwarty> film, std::string plik, Opcje opcje) {
-  Sonda sonda{.wideo = true,
-              .szerokosc = static_cast<std::uint32_t>(opcje.najwiecej * opcje.dzielnik)};
+  constexpr int najwezszy = 640, najszerszy = 960;
+  Sonda sonda{.wideo = true, .szerokosc = najszerszy};
   try {
     sonda = co_await rdzen::sonda(Zycie::procesu(), plik);
   } catch (const std::exception&) {
@@ -42,15 +42,15 @@ QCoro::Task<> Film::otworz(std::shared_ptr<Otwarty> film, std::string plik, Opcj
   film->bezObrazu = !sonda.wideo;
   if (film->bezObrazu || film.use_count() == 1) co_return;
   try {
-    const int szerokosc = std::clamp(static_cast<int>(sonda.szerokosc) / opcje.dzielnik,
-                                     opcje.najmniej, opcje.najwiecej);
+    const int szerokosc =
+        std::clamp(static_cast<int>(sonda.szerokosc) / opcje.dzielnik, najwezszy, najszerszy);
     film->numer = co_await rdzen::filmOtworz(
-        Zycie::procesu(), plik, OpcjeObrazu{static_cast<std::uint32_t>(szerokosc), sonda.obrot},
-        OpcjeFilmu{opcje.dodatkowy, opcje.odPoczatku});
+        Zycie::procesu(), plik,
+        OpcjeFilmu{static_cast<std::uint32_t>(szerokosc), opcje.odPoczatku});
     film->wyslij();
   } catch (const std::exception&) {
     film->bezObrazu = true;
-    if (!opcje.dodatkowy && film.use_count() > 1) throw;
+    if (film.use_count() > 1) throw;
   }
 }
 
@@ -69,6 +69,8 @@ bool Film::gotowy(double czas) const {
 }
 
 bool Film::bezObrazu() const { return otwarty_->bezObrazu; }
+
+std::uint32_t Film::numer() const { return otwarty_->numer.value_or(0); }
 
 QImage naObraz(KlatkaDto klatka) {
   using Dane = decltype(klatka.dane);

@@ -11,10 +11,7 @@ namespace muravel::interfejs {
 class Film {
  public:
   struct Opcje {
-    // Pictures are as wide as the video divided by this, within the limits.
-    int dzielnik = 1, najmniej = 0, najwiecej = 960;
-    // Playing doesn't wait for its pictures, and nobody is told when there are none.
-    bool dodatkowy = false;
+    int dzielnik = 1;         // pictures are as wide as the video divided by this, within limits
     bool odPoczatku = false;  // its pieces count from where the file begins, not its sound
   };
   Film(std::string plik, Opcje opcje);
@@ -27,6 +24,7 @@ class Film {
   std::optional<KlatkaDto> klatka(double czas) const;
   bool gotowy(double czas) const;  // it isn't behind
   bool bezObrazu() const;          // there is no picture in that file, or no such file
+  std::uint32_t numer() const;     // the core's; 0 while it opens
 
  private:
   struct Otwarty;

@@ -80,7 +80,9 @@ std::vector<std::string> PlanObrazu::pliki() const {
   return wynik;
 }
 
-std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, const KameraInfo& kamera) {
+std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, int ktora) {
+  const KameraInfo kamera =
+      ktora == 0 ? KameraInfo{} : model.kamery.listaKamer().at(static_cast<std::size_t>(ktora));
   std::vector<KawalekObrazuDto> wynik;
   const ListaFragmentow& segments = model.segments();
   for (int i = 0; i < segments.size(); ++i) {

@@ -34,7 +34,7 @@ class PlanObrazu {
   mutable std::vector<KawalekObrazu> kawalki_;
 };
 
-// All that a camera has recorded of the edit, shown or not.
-std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, const KameraInfo& kamera);
+// All that a camera has recorded of the edit, shown or not. The first one gives the edit its time.
+std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, int kamera);
 
 }  // namespace muravel::interfejs

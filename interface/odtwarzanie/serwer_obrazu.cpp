@@ -13,64 +13,91 @@ bool SerwerObrazu::pusto(double czas) const {
   const KawalekObrazu* const kawalek = plan_.pod(naOsi(czas));
   if (!kawalek || model_.kamery.czernKamer()) return true;
   const auto film = filmy_.find(kawalek->plik);
-  return film != filmy_.end() && film->second.bezObrazu();
+  return film != filmy_.end() && film->second.film.bezObrazu();
+}
+
+std::string SerwerObrazu::plikKamery(int ktora) const {
+  return ktora == 0 ? model_.nagranie.projekt().zrodlo.value_or("")
+                    : model_.kamery.listaKamer().at(static_cast<std::size_t>(ktora)).sciezka;
+}
+
+QImage SerwerObrazu::kamera(int ktora) const {
+  const auto film = filmy_.find(plikKamery(ktora));
+  return film == filmy_.end() ? QImage() : film->second.obraz;
 }
 
 void SerwerObrazu::ustawJakosc(JakoscPodgladu jakosc) {
   if (std::exchange(jakosc_, jakosc) == jakosc) return;
   filmy_.clear();
-  pokazana_ = {};
+  pokazany_ = nullptr;
   wyslanyPlan_ = 0;
 }
 
+void SerwerObrazu::otworz(const std::string& plik, bool odPoczatku) {
+  if (plik.empty() || filmy_.contains(plik)) return;
+  filmy_.emplace(plik, Ogladany{Film(plik, {static_cast<int>(jakosc_), odPoczatku}), {}, {}});
+}
+
+// All cameras run along with the edit: their small pictures are seen beside the large one, and a
+// key brings any of them there at once.
 void SerwerObrazu::przygotujFilmy() {
   const std::uint64_t plan = plan_.wersja(), kolory = model_.tablice.wersja();
-  const int kamer = model_.kamery.ile();
+  const int kamer = model_.kamery.maMulticam() ? model_.kamery.ile() : 0;
   if (plan == wyslanyPlan_ && kolory == wyslaneKolory_ && kamer == kamer_) return;
   wyslanyPlan_ = plan;
   wyslaneKolory_ = kolory;
   kamer_ = kamer;
-  pokazana_ = {};
 
-  const auto dalszaKamera = [&](const std::string& plik) {  // what `KameraInfo::off` speaks of
-    const auto& kamery = model_.kamery.listaKamer();
-    const auto kamera = std::ranges::find(kamery, plik, &KameraInfo::sciezka);
-    return kamera != kamery.end() && kamera != kamery.begin();
-  };
-  const auto otworz = [&](const std::string& plik) {
-    filmy_.try_emplace(plik, plik,
-                       Film::Opcje{.dzielnik = static_cast<int>(jakosc_),
-                                   .najmniej = 640,
-                                   .odPoczatku = dalszaKamera(plik)});
-  };
-  for (const std::string& plik : plan_.pliki()) otworz(plik);
-  if (model_.kamery.maMulticam())  // a key shows any of them at once
-    for (const KameraInfo& kamera : model_.kamery.listaKamer())
-      if (!kamera.sciezka.empty()) otworz(kamera.sciezka);
-
-  const std::vector<KolorObrazuDto> barwy = model_.tablice.zakresy();
-  for (auto& [plik, film] : filmy_) {
-    std::vector<KawalekObrazuDto> kawalki;
-    for (const KawalekObrazu& k : plan_.kawalki())
-      if (k.plik == plik) kawalki.push_back({k.poczatek, k.koniec, k.zrodlo});
-    film.ustaw(std::move(kawalki), barwy);
+  std::map<std::string, std::vector<KawalekObrazuDto>> kawalki;
+  for (int i = 0; i < kamer; ++i) {
+    otworz(plikKamery(i), i > 0);
+    kawalki[plikKamery(i)] = kawalkiKamery(model_, i);
   }
+  if (kamer == 0) {
+    for (const KawalekObrazu& k : plan_.kawalki()) {
+      otworz(k.plik, false);
+      kawalki[k.plik].push_back({k.poczatek, k.koniec, k.zrodlo});
+    }
+  }
+  const std::vector<KolorObrazuDto> barwy = model_.tablice.zakresy();
+  for (auto& [plik, ogladany] : filmy_) {
+    ogladany.film.ustaw(std::move(kawalki[plik]), barwy);
+    ogladany.czas.reset();
+  }
+  pokazany_ = nullptr;  // its newest picture may be from before the change
+}
+
+bool SerwerObrazu::Ogladany::odswiez(double teraz) {
+  std::optional<KlatkaDto> klatka = film.klatka(teraz);
+  if (!klatka) {
+    if (obraz.isNull() || czeka(teraz)) return false;
+    obraz = {};
+    czas.reset();
+    return true;
+  }
+  if (czas == klatka->czas) return false;
+  czas = klatka->czas;
+  obraz = naObraz(std::move(*klatka));
+  return true;
 }
 
 bool SerwerObrazu::pokaz(double czas, Odtwarzanie::Bieg bieg) {
   przygotujFilmy();
   czas = naOsi(czas);
-  rdzen::filmyGlowica({czas, bieg.gra, bieg.tempo});
   const KawalekObrazu* const kawalek = plan_.pod(czas);
-  const Film* const film = kawalek ? &filmy_.at(kawalek->plik) : nullptr;
-  czeka_ = film && !film->gotowy(czas) && !film->bezObrazu();
+  const auto naEkranie = kawalek ? filmy_.find(kawalek->plik) : filmy_.end();
+  const Ogladany* const film = naEkranie == filmy_.end() ? nullptr : &naEkranie->second;
+  rdzen::filmyGlowica({czas, bieg.gra, bieg.tempo}, film ? film->film.numer() : 0);
+  bool inny = czeka_ = false;
+  for (auto& [plik, ogladany] : filmy_) {
+    inny |= ogladany.odswiez(czas);
+    czeka_ |= ogladany.czeka(czas);
+  }
   // The newest picture of another film is an old one.
-  if (!film || (czeka_ && film != pokazana_.film)) return false;
-  std::optional<KlatkaDto> klatka = film->klatka(czas);
-  if (!klatka || pokazana_ == Pokazana{film, klatka->czas}) return false;
-  pokazana_ = {film, klatka->czas};
-  obraz_ = naObraz(std::move(*klatka));
-  return true;
+  if (!film || (film != pokazany_ && film->czeka(czas))) return inny;
+  inny |= std::exchange(pokazany_, film) != film;
+  obraz_ = film->obraz;
+  return inny;
 }
 
 }  // namespace muravel::interfejs

@@ -15,26 +15,31 @@ class SerwerObrazu {
  public:
   explicit SerwerObrazu(const ModelEdytora& model) : model_(model), plan_(model) {}
 
-  // Once a frame: the picture at this edited time, as soon as it is there. Tells whether it is
-  // another one; until then the last one stays.
+  // Once a frame: the pictures at this edited time, as soon as they are there; until then the last
+  // ones stay. Tells whether any is another one.
   bool pokaz(double czas, Odtwarzanie::Bieg bieg);
 
   const QImage& obraz() const { return obraz_; }
-  bool pusto(double czas) const;         // no picture belongs there
-  bool czeka() const { return czeka_; }  // the picture asked for last isn't there yet
+  QImage kamera(int ktora) const;  // what it sees, on screen or not; null where it has nothing
+  bool pusto(double czas) const;   // no picture belongs there
+  bool czeka() const { return czeka_; }  // some picture isn't there yet
 
   JakoscPodgladu jakosc() const { return jakosc_; }
   void ustawJakosc(JakoscPodgladu jakosc);
 
  private:
-  // Which film and which of its pictures.
-  struct Pokazana {
-    const Film* film = nullptr;
-    double czas = 0;
-    friend bool operator==(const Pokazana&, const Pokazana&) = default;
+  struct Ogladany {
+    Film film;
+    std::optional<double> czas;  // of its picture
+    QImage obraz;
+
+    bool czeka(double teraz) const { return !film.gotowy(teraz) && !film.bezObrazu(); }
+    bool odswiez(double teraz);
   };
 
   double naOsi(double czas) const;
+  std::string plikKamery(int ktora) const;
+  void otworz(const std::string& plik, bool odPoczatku);
   void przygotujFilmy();
 
   const ModelEdytora& model_;
@@ -42,8 +47,8 @@ class SerwerObrazu {
   std::uint64_t wyslanyPlan_ = 0, wyslaneKolory_ = 0;  // the versions that they were told
   int kamer_ = 0;
   JakoscPodgladu jakosc_ = JakoscPodgladu::cwiartka;
-  std::map<std::string, Film> filmy_;  // by their files
-  Pokazana pokazana_;
+  std::map<std::string, Ogladany> filmy_;  // by their files
+  const Ogladany* pokazany_ = nullptr;     // whose picture is on screen
   QImage obraz_;
   bool czeka_ = false;
 };

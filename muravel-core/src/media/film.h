@@ -99,9 +99,11 @@ class ZrodloObrazu {
   ZrodloObrazu(ZrodloObrazu&&) noexcept;
   ~ZrodloObrazu();
 
-  // For the screen; `ustaw_format` says how large. Throws a Blad that names the film.
-  static ZrodloObrazu do_ogladania(const std::filesystem::path& plik, std::int32_t obrot,
-                                   ZegarFilmu zegar, Przerwanie przerwanie);
+  // For the screen; `ustaw_format` says how large. Without any rotation the film's own. Throws a
+  // Blad that names the film.
+  static ZrodloObrazu do_ogladania(const std::filesystem::path& plik,
+                                   std::optional<std::int32_t> obrot, ZegarFilmu zegar,
+                                   Przerwanie przerwanie);
 
   StrumienWideo opis() const;  // its colours may be unknown
   void ustaw_format(const FormatObrazu& format);

@@ -302,10 +302,12 @@ ZrodloObrazu::ZrodloObrazu(std::unique_ptr<Stan> stan) : stan_(std::move(stan)) 
 ZrodloObrazu::ZrodloObrazu(ZrodloObrazu&&) noexcept = default;
 ZrodloObrazu::~ZrodloObrazu() = default;
 
-ZrodloObrazu ZrodloObrazu::do_ogladania(const std::filesystem::path& plik, std::int32_t obrot,
-                                        ZegarFilmu zegar, Przerwanie przerwanie) try {
-  const Obrobka obrobka{.obrot = obrot, .skalowanie = Skalowanie::szybkie};
-  auto stan = std::make_unique<Stan>(plik, obrobka, std::move(przerwanie));
+ZrodloObrazu ZrodloObrazu::do_ogladania(const std::filesystem::path& plik,
+                                        std::optional<std::int32_t> obrot, ZegarFilmu zegar,
+                                        Przerwanie przerwanie) try {
+  auto stan = std::make_unique<Stan>(plik, Obrobka{.skalowanie = Skalowanie::szybkie},
+                                     std::move(przerwanie));
+  stan->obrobka.obrot = obrot.value_or(opisz_obraz(stan->dekoder.strumien()).obrot);
   if (zegar == ZegarFilmu::plik) stan->poczatek = 0;
   return ZrodloObrazu(std::move(stan));
 } catch (const BladEksportu&) {

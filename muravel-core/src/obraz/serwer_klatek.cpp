@@ -40,8 +40,8 @@ const Zakres* w_trakcie(const std::vector<Zakres>& zakresy, double czas) {
 
 // --- What others tell
 
-SerwerKlatek::SerwerKlatek(const std::filesystem::path& film, std::uint32_t najszerzej,
-                           std::int32_t obrot, Zajetosc zajetosc, ZegarFilmu zegar)
+SerwerKlatek::SerwerKlatek(const std::filesystem::path& film, std::uint32_t najszerzej, Obrot obrot,
+                           Zajetosc zajetosc, ZegarFilmu zegar)
     : zajetosc_(std::move(zajetosc)), zegar_(zegar) {
   std::promise<Film> otwarty;
   auto opis = otwarty.get_future();
@@ -200,11 +200,12 @@ void SerwerKlatek::wyrzuc_niepotrzebne() {
 
 // Tells what was opened, or why it wasn't, and gives nothing then.
 std::optional<ZrodloObrazu> SerwerKlatek::otworz(const std::filesystem::path& film,
-                                                 std::uint32_t najszerzej, std::int32_t obrot,
+                                                 std::uint32_t najszerzej, Obrot obrot,
                                                  std::promise<Film>& otwarty) const try {
   auto zrodlo = ZrodloObrazu::do_ogladania(film, obrot, zegar_, [this] { return przerwano(); });
   const StrumienWideo opis = zrodlo.opis();
-  const Film podglad{format_podgladu(opis, najszerzej, obrot), opis.klatek_na_sekunde};
+  const Film podglad{format_podgladu(opis, najszerzej, obrot.value_or(opis.obrot)),
+                     opis.klatek_na_sekunde};
   zrodlo.ustaw_format(podglad.format);
   otwarty.set_value(podglad);
   return zrodlo;
@@ -213,8 +214,8 @@ std::optional<ZrodloObrazu> SerwerKlatek::otworz(const std::filesystem::path& fi
   return std::nullopt;
 }
 
-void SerwerKlatek::pracuj(const std::filesystem::path& film, std::uint32_t najszerzej,
-                          std::int32_t obrot, std::promise<Film> otwarty) {
+void SerwerKlatek::pracuj(const std::filesystem::path& film, std::uint32_t najszerzej, Obrot obrot,
+                          std::promise<Film> otwarty) {
   nazwij_watek("muravel-obraz");
   ustap_innym();  // first: FFmpeg's own threads do as the one that starts them
   std::optional<ZrodloObrazu> zrodlo = otworz(film, najszerzej, obrot, otwarty);

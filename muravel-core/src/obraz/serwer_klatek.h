@@ -33,9 +33,11 @@ class SerwerKlatek {
   // How busy the sound is; pictures wait above 500, and those needed at once above 1000.
   using Zajetosc = std::function<std::uint32_t()>;
 
-  // Opens the film; a Blad that names it when there is no picture. Degrees of rotation are
-  // clockwise.
-  SerwerKlatek(const std::filesystem::path& film, std::uint32_t najszerzej, std::int32_t obrot,
+  // Degrees clockwise; without any the film says itself how it stands upright.
+  using Obrot = std::optional<std::int32_t>;
+
+  // Opens the film; a Blad that names it when there is no picture.
+  SerwerKlatek(const std::filesystem::path& film, std::uint32_t najszerzej, Obrot obrot,
                Zajetosc zajetosc = {}, ZegarFilmu zegar = ZegarFilmu::dzwiek);
   ~SerwerKlatek();
 
@@ -95,8 +97,8 @@ class SerwerKlatek {
   void zmieniono(std::unique_lock<std::mutex> blokada);
 
   std::optional<ZrodloObrazu> otworz(const std::filesystem::path& film, std::uint32_t najszerzej,
-                                     std::int32_t obrot, std::promise<Film>& otwarty) const;
-  void pracuj(const std::filesystem::path& film, std::uint32_t najszerzej, std::int32_t obrot,
+                                     Obrot obrot, std::promise<Film>& otwarty) const;
+  void pracuj(const std::filesystem::path& film, std::uint32_t najszerzej, Obrot obrot,
               std::promise<Film> otwarty);
   bool przerwano() const { return koniec_ || zmian_ != znane_; }
   std::optional<Miejsce> nastepne();

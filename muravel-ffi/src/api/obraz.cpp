@@ -63,9 +63,9 @@ class Filmy {
  public:
   using Film = std::shared_ptr<SerwerKlatek>;
 
-  std::uint32_t dodaj(Film film, bool dodatkowy) {
+  std::uint32_t dodaj(Film film) {
     const std::lock_guard blokada(blokada_);
-    filmy_.emplace(++ostatni_, Otwarty{std::move(film), dodatkowy});
+    filmy_.emplace(++ostatni_, std::move(film));
     return ostatni_;
   }
 
@@ -78,30 +78,26 @@ class Filmy {
   Film znajdz(std::uint32_t numer) const {
     const std::lock_guard blokada(blokada_);
     const auto film = filmy_.find(numer);
-    return film == filmy_.end() ? nullptr : film->second.film;
+    return film == filmy_.end() ? nullptr : film->second;
   }
 
-  void ustaw_glowice(const GlowicaObrazu& glowica) const {
+  void ustaw_glowice(const GlowicaObrazu& glowica, std::uint32_t na_ekranie) {
     const std::lock_guard blokada(blokada_);
-    for (const auto& [numer, otwarty] : filmy_)
-      otwarty.film->ustaw_glowice(glowica.czas, glowica.gra, glowica.tempo);
+    na_ekranie_ = na_ekranie;
+    for (const auto& [numer, film] : filmy_)
+      film->ustaw_glowice(glowica.czas, glowica.gra, glowica.tempo);
   }
 
   bool gotowe(double czas) const {
     const std::lock_guard blokada(blokada_);
-    return std::ranges::all_of(
-        filmy_, [&](const auto& f) { return f.second.dodatkowy || f.second.film->gotowa(czas); });
+    const auto film = filmy_.find(na_ekranie_);
+    return film == filmy_.end() || film->second->gotowa(czas);
   }
 
  private:
-  struct Otwarty {
-    Film film;
-    bool dodatkowy;
-  };
-
   mutable std::mutex blokada_;
-  std::map<std::uint32_t, Otwarty> filmy_;
-  std::uint32_t ostatni_ = 0;
+  std::map<std::uint32_t, Film> filmy_;
+  std::uint32_t ostatni_ = 0, na_ekranie_ = 0;
 };
 
 Filmy& filmy() {
@@ -158,11 +154,10 @@ std::vector<std::uint64_t> obraz_liczniki() {
   return {liczniki.zdekodowane, liczniki.skoki, liczniki.trzymane};
 }
 
-std::uint32_t film_otworz(std::filesystem::path plik, OpcjeObrazu opcje, OpcjeFilmu film) {
-  const auto zegar = film.od_poczatku ? ZegarFilmu::plik : ZegarFilmu::dzwiek;
+std::uint32_t film_otworz(std::filesystem::path plik, OpcjeFilmu opcje) {
+  const auto zegar = opcje.od_poczatku ? ZegarFilmu::plik : ZegarFilmu::dzwiek;
   return filmy().dodaj(
-      std::make_shared<SerwerKlatek>(plik, opcje.szerokosc, opcje.obrot, brak_dzwieku, zegar),
-      film.dodatkowy);
+      std::make_shared<SerwerKlatek>(plik, opcje.szerokosc, std::nullopt, brak_dzwieku, zegar));
 }
 
 void film_zamknij(std::uint32_t film) { filmy().usun(film); }
@@ -186,7 +181,9 @@ bool film_gotowy(std::uint32_t film, double czas) {
   return !otwarty || otwarty->gotowa(czas);
 }
 
-void filmy_glowica(GlowicaObrazu glowica) { filmy().ustaw_glowice(glowica); }
+void filmy_glowica(GlowicaObrazu glowica, std::uint32_t na_ekranie) {
+  filmy().ustaw_glowice(glowica, na_ekranie);
+}
 
 bool obraz_gotowy(double czas) { return ekran().gotowy(czas) && filmy().gotowe(czas); }
 

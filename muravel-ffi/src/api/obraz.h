@@ -24,14 +24,14 @@ std::vector<std::uint64_t> obraz_liczniki();  // decoded, jumps, held
 
 // Playing doesn't wait for the pictures of an additional film. The others do nothing for a number
 // that isn't open.
-std::uint32_t film_otworz(std::filesystem::path plik, OpcjeObrazu opcje, OpcjeFilmu film);
+std::uint32_t film_otworz(std::filesystem::path plik, OpcjeFilmu opcje);
 void film_zamknij(std::uint32_t film);
 void film_plan(std::uint32_t film, std::vector<KawalekObrazuDto> kawalki,
                std::vector<KolorObrazuDto> kolory);
 // What is seen then; until that is decoded, the film's newest picture.
 std::optional<KlatkaDto> film_klatka(std::uint32_t film, double czas);
 bool film_gotowy(std::uint32_t film, double czas);  // it is decoded, or there is nothing to see
-void filmy_glowica(GlowicaObrazu glowica);
+void filmy_glowica(GlowicaObrazu glowica, std::uint32_t na_ekranie);
 
 // Whether playing could begin there: nothing that should be seen is missing. For the engine.
 bool obraz_gotowy(double czas);

@@ -110,5 +110,11 @@ TEST_F(Klatki, AFilmWithoutSoundIsShownToo) {
   EXPECT_NEAR(gotowa(serwer, 2.01), 50, 1);
 }
 
+TEST_F(Klatki, AFilmStandsUprightByItself) {
+  ffmpeg("-i " + film_.string() + " -c copy -metadata:s:v rotate=90", katalog_ / "lezacy.mov");
+  const SerwerKlatek serwer(katalog_ / "lezacy.mov", 960, std::nullopt);
+  EXPECT_EQ(std::pair(serwer.szerokosc(), serwer.wysokosc()), std::pair(64, 96));
+}
+
 }  // namespace
 }  // namespace muravel

@@ -111,8 +111,8 @@ TEST_F(Podglad, AFilmCountsFromItsSoundOrFromItsBeginning) {
                      film.native()),
          pozny);
   for (const auto& [od_poczatku, numer] : {std::pair{false, 60}, {true, 50}}) {
-    const auto otwarty = zawolaj<funkcje::film_otworz>(pozny, OpcjeObrazu{.szerokosc = 48},
-                                                       OpcjeFilmu{.od_poczatku = od_poczatku});
+    const auto otwarty = zawolaj<funkcje::film_otworz>(
+        pozny, OpcjeFilmu{.szerokosc = 48, .od_poczatku = od_poczatku});
     zawolaj<funkcje::film_plan>(otwarty, std::vector<KawalekObrazuDto>{{0, 1, 2}},
                                 std::vector<KolorObrazuDto>{});
     while (!zawolaj<funkcje::film_gotowy>(otwarty, 0.0)) std::this_thread::sleep_for(2ms);
@@ -123,15 +123,15 @@ TEST_F(Podglad, AFilmCountsFromItsSoundOrFromItsBeginning) {
 }
 
 TEST_F(Podglad, SeveralFilmsAreReadyBeforeTheirCuts) {
-  const auto otworz = [&](bool dodatkowy) {
-    return zawolaj<funkcje::film_otworz>(film, OpcjeObrazu{.szerokosc = 48},
-                                         OpcjeFilmu{.dodatkowy = dodatkowy});
+  const auto otworz = [&] {
+    return zawolaj<funkcje::film_otworz>(film, OpcjeFilmu{.szerokosc = 48});
   };
   const auto klatka = [](std::uint32_t film, double czas) {
     for (int i = 0; i < 2000; ++i) {
       if (zawolaj<funkcje::film_gotowy>(film, czas))
         return zawolaj<funkcje::film_klatka>(film, czas).value().dane[0] - 20;
-      zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{0, true, 1});  // or it runs past the pictures
+      zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{0, true, 1},
+                                      0);  // or it runs past the pictures
       std::this_thread::sleep_for(2ms);
     }
     return -1;
@@ -139,24 +139,25 @@ TEST_F(Podglad, SeveralFilmsAreReadyBeforeTheirCuts) {
   const auto plan = [](std::uint32_t film, std::vector<KawalekObrazuDto> kawalki) {
     zawolaj<funkcje::film_plan>(film, kawalki, std::vector<KolorObrazuDto>{});
   };
-  const std::uint32_t pierwszy = otworz(false), drugi = otworz(false), kafelek = otworz(true);
+  const std::uint32_t pierwszy = otworz(), drugi = otworz();
   plan(pierwszy, {{0, 1, 6}, {2, 3, 0}});
   plan(drugi, {{1, 2, 3}});
-  plan(kafelek, {{0, 8, 0}});
   EXPECT_NEAR(klatka(pierwszy, 0), 150, 1);
   EXPECT_NEAR(klatka(drugi, 1), 75, 1);  // the playhead isn't there yet
   EXPECT_NEAR(klatka(pierwszy, 2), 0, 1);
   EXPECT_EQ(zawolaj<funkcje::film_klatka>(drugi, 2.5), std::nullopt);
 
-  zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{7, false, 1});
-  EXPECT_TRUE(api::obraz_gotowy(7));  // only the additional one has a picture there
+  // Playing waits for the one on screen.
   plan(drugi, {{7, 8, 4}});
+  zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{7, false, 1}, pierwszy);
+  EXPECT_TRUE(api::obraz_gotowy(7.9));
+  zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{7, false, 1}, drugi);
   EXPECT_FALSE(api::obraz_gotowy(7.9));
   zawolaj<funkcje::film_zamknij>(drugi);
   EXPECT_TRUE(api::obraz_gotowy(7.9));
   EXPECT_EQ(zawolaj<funkcje::film_klatka>(drugi, 7.0), std::nullopt);
   plan(drugi, {{0, 1, 0}});  // nothing happens
-  for (const std::uint32_t otwarty : {pierwszy, kafelek}) zawolaj<funkcje::film_zamknij>(otwarty);
+  zawolaj<funkcje::film_zamknij>(pierwszy);
 }
 
 }  // namespace
