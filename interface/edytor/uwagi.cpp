@@ -73,11 +73,11 @@ class ObszarOsi::Zaslona : public QWidget {
 ObszarOsi::ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, Akcje akcje, QWidget* rodzic)
     : QWidget(rodzic), model_(model), akcje_(std::move(akcje)), tresc_(tresc) {
   tresc->setParent(this);
+  zaslona_ = new Zaslona(model, tryb, this);
   if (!model.klipyBezMowy().empty()) mowa_ = oMowie();
   if (const ProjektOtwarty& projekt = model.nagranie.projekt(); !projekt.zrodlo)
     ustawBrakZrodla(projekt.powod.value_or(""));
   if (model.nagranie.analiza().ostrzezenieSkrotu) skrot_ = oSkrocie();
-  zaslona_ = new Zaslona(model, tryb, this);
   model.zmiany().sluchaj(zycie_, [this] { zaslona_->odswiez(); });
 }
 
