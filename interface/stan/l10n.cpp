@@ -79,6 +79,26 @@ QRegularExpression wzorzec(const char* szablon) {
                             QRegularExpression::DotMatchesEverythingOption);
 }
 
+// What the core says of a failure, and what the user reads: some of it is Polish.
+const std::vector<std::pair<const char*, const char*>>& bledyRdzenia() {
+  static const auto wszystkie = [] {
+    std::vector<std::pair<const char*, const char*>> wynik;
+    for (const char* szablon : teksty_bledow::wszystkie) wynik.emplace_back(szablon, szablon);
+    wynik.insert(
+        wynik.end(),
+        {{"brak urządzenia wyjścia dźwięku",
+          "There is no sound output: connect headphones or speakers and play again."},
+         {"nie ma projektu {0}", "This project is not there any more."},
+         {"Ten projekt nie ma zapisanej analizy. Wrzuć materiał jeszcze raz.",
+          "This project has no saved analysis. Drop its recording again."},
+         {"biblioteka: zły JSON: {0}", "The files of this project are damaged.\nReason: {0}"},
+         {"biblioteka: {0}", "The projects folder cannot be used.\nReason: {0}"},
+         {"zapis: {0}", "The sound could not be written.\nReason: {0}"}});
+    return wynik;
+  }();
+  return wszystkie;
+}
+
 }  // namespace
 
 Jezyk jezyk() { return wybrany(); }
@@ -108,13 +128,16 @@ QString tekstBleduRdzenia(const std::exception& blad) {
 
 QString tlumaczBladRdzenia(std::string_view tekst) {
   const QString calosc = QString::fromUtf8(tekst);
-  if (tekst == "brak urządzenia wyjścia dźwięku")
-    return T("There is no sound output: connect headphones or speakers and play again.");
-  for (const char* szablon : teksty_bledow::wszystkie) {
-    const auto trafienie = wzorzec(szablon).match(calosc);
-    if (trafienie.hasMatch()) return T(szablon, trafienie.capturedTexts().sliced(1));
+  for (const auto& [rdzen, szablon] : bledyRdzenia()) {
+    const auto trafienie = wzorzec(rdzen).match(calosc);
+    if (!trafienie.hasMatch()) continue;
+    QStringList argumenty = trafienie.capturedTexts().sliced(1);
+    // What a text ends with is the reason, in the words of the system or of FFmpeg.
+    if (std::string_view(rdzen).ends_with('}'))
+      argumenty.back() = T(argumenty.back().toStdString());
+    return T(szablon, argumenty);
   }
-  return calosc;
+  return T(tekst);
 }
 
 QString etapPoLudzku(std::string_view etap) {

@@ -46,16 +46,33 @@ TEST_F(L10n, SpeaksTheUsersLanguage) {
 }
 
 TEST_F(L10n, TranslatesFailuresOfTheCore) {
-  ustawJezyk("pl");
-  const std::pair<const char*, const char*> przypadki[] = {
-      {"analiza: There is nothing to export.", "Nie ma czego eksportować."},
-      {"There is nothing to export.\n\nStack backtrace:\n  0: main", "Nie ma czego eksportować."},
-      {"There is nothing to export. Really.", "There is nothing to export. Really."},
+  struct {
+    const char *rdzen, *polski, *angielski;
+  } const przypadki[] = {
+      {"analiza: There is nothing to export.", "Nie ma czego eksportować.",
+       "There is nothing to export."},
+      {"There is nothing to export.\n\nStack backtrace:\n  0: main", "Nie ma czego eksportować.",
+       "There is nothing to export."},
+      {"There is nothing to export. Really.", "There is nothing to export. Really.",
+       "There is nothing to export. Really."},
       {"„a (1).mp4” has no audio. The app uses audio to calculate cuts.",
-       "„a (1).mp4” nie ma ścieżki dźwiękowej, a program tnie po dźwięku."},
+       "„a (1).mp4” nie ma ścieżki dźwiękowej, a program tnie po dźwięku.",
+       "„a (1).mp4” has no audio. The app uses audio to calculate cuts."},
+      // What the core says in Polish, and reasons that the system gives in English.
+      {"nie ma projektu 7", "Tego projektu już nie ma.", "This project is not there any more."},
+      {"analiza: zapis: No space left on device",
+       "Nie udało się zapisać dźwięku.\nPowód: na dysku brakuje miejsca",
+       "The sound could not be written.\nReason: No space left on device"},
+      {"biblioteka: zły JSON: EOF at line 1",
+       "Pliki tego projektu są uszkodzone.\nPowód: EOF at line 1",
+       "The files of this project are damaged.\nReason: EOF at line 1"},
   };
-  for (const auto& [rdzen, polski] : przypadki)
-    EXPECT_EQ(tekstBleduRdzenia(BladRdzenia(rdzen)).toStdString(), polski);
+  for (const auto& p : przypadki) {
+    ustawJezyk("en");
+    EXPECT_EQ(tekstBleduRdzenia(BladRdzenia(p.rdzen)).toStdString(), p.angielski);
+    ustawJezyk("pl");
+    EXPECT_EQ(tekstBleduRdzenia(BladRdzenia(p.rdzen)).toStdString(), p.polski);
+  }
 
   const std::string dluga = std::regex_replace(
       std::regex_replace(teksty_bledow::nie_otwarto, std::regex("\\{0\\}"), "a.mov"),
@@ -77,6 +94,7 @@ TEST_F(L10n, NamesStagesForPeople) {
   for (const auto& [etap, tekst] : przypadki) EXPECT_EQ(etapPoLudzku(etap).toStdString(), tekst);
   ustawJezyk("pl");
   EXPECT_EQ(etapPoLudzku("placing Cam A…").toStdString(), "układam Cam A…");
+  EXPECT_EQ(etapPoLudzku("synchronizing by sound…").toStdString(), "synchronizuję po dźwięku…");
 }
 
 // Every text that a source passes to T, as the compiler would join its pieces.
