@@ -21,7 +21,6 @@ WierszDzwieku::WierszDzwieku(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
   rzad_->setContentsMargins(0, 0, static_cast<int>(bok + znacznik + 16), 0);
   rzad_->addStretch();
   ustaw(std::move(opis));
-  wybor_.ustaw(opis_.wybrany ? 1 : 0);
 }
 
 void WierszDzwieku::ustaw(Opis opis) {
@@ -29,7 +28,7 @@ void WierszDzwieku::ustaw(Opis opis) {
   if (opis_.klik) aktywna(true);
   setAccessibleName(opis_.tytul);
   setAccessibleDescription(opis_.opis);
-  wybor_.idz(opis_.wybrany ? 1 : 0, 120ms);
+  wybor_.idz(opis_.wybrany ? 1 : 0, czasZmiany(120ms));
   update();
 }
 

@@ -6,7 +6,7 @@
 
 namespace muravel::interfejs {
 namespace {
-bool myszaOstatnia = false;  // the user's last deed
+bool myszaOstatnia = true;  // the user's last deed; at first nobody has used the keys
 }
 
 void zapamietajWejscie(const QEvent& zdarzenie) {

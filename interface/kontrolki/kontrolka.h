@@ -40,6 +40,10 @@ class Kontrolka : public QWidget {
  protected:
   void aktywna(bool tak);  // can be pressed; otherwise it neither reacts nor takes the focus
   virtual void stanSieZmienil() { update(); }  // hovered, pressed, focus
+  // How long new looks take to come. Those that nobody sees yet are there at once.
+  std::chrono::milliseconds czasZmiany(std::chrono::milliseconds widocznej) const {
+    return isVisible() ? widocznej : std::chrono::milliseconds(0);
+  }
 
   void enterEvent(QEnterEvent* zdarzenie) override;
   void leaveEvent(QEvent* zdarzenie) override;

@@ -30,36 +30,64 @@ int doGory(double ile) { return static_cast<int>(std::ceil(ile - 1e-6)); }
 
 }  // namespace
 
-MurvButton::MurvButton(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
+template <class O>
+Przycisk<O>::Przycisk(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
   setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
   ustaw(std::move(opis));
-  barwa_.ustaw(wypelnienie());
 }
 
-void MurvButton::ustaw(Opis opis) {
-  const auto miary = [](const Opis& o) {
-    return std::tie(o.tresc, o.pelny, o.rozmiar, o.szerokosc, o.wysokosc, o.wciecie);
-  };
-  const bool inneMiary = miary(opis) != miary(opis_),
-             innyTekst = opis.kolorTekstu != opis_.kolorTekstu;
+template <class O>
+void Przycisk<O>::ustaw(Opis opis) {
+  const bool inny = opis.pokazywane() != opis_.pokazywane();
   opis_ = std::move(opis);
   aktywna(opis_.klik != nullptr);
   setToolTip(opis_.dymek);
   setAccessibleName(nazwaDlaCzytnika(opis_.nazwa, opis_.tresc, opis_.dymek));
-  barwa_.idz(wypelnienie(), czasBarwy);
-  if (inneMiary) updateGeometry();
-  if (inneMiary || innyTekst) update();
+  barwa_.idz(opis_.wyglad(*this).wypelnienie, czasZmiany(czasBarwy));
+  if (!inny) return;
+  updateGeometry();
+  update();
 }
 
-void MurvButton::kliknij() {
+template <class O>
+void Przycisk<O>::kliknij() {
   if (const auto klik = opis_.klik) klik();  // a copy: the click may change the description
 }
 
-StylTresci MurvButton::styl() const {
-  const double wysokosc = sizeHint().height();
-  const QColor kolor = opis_.pelny ? QColor(Qt::white) : opis_.kolorTekstu;
-  return {.tekst = {.rozmiar = opis_.rozmiar >= 26 ? 13.0 : 12.0,
-                    .waga = opis_.pelny ? 600 : 500,
+template <class O>
+void Przycisk<O>::stanSieZmienil() {
+  barwa_.idz(opis_.wyglad(*this).wypelnienie, czasZmiany(czasBarwy));
+  update();
+}
+
+template <class O>
+void Przycisk<O>::paintEvent(QPaintEvent*) {
+  const WygladPrzycisku wyglad = opis_.wyglad(*this);
+  QPainter p(this);
+  p.setOpacity(wyglad.krycie);
+  malujPlyte(p, rect(), pastylka, barwa_.kolor());
+  malujTresc(p, QRectF(rect()).adjusted(wyglad.wciecie, 0, -wyglad.wciecie, 0), opis_.tresc,
+             wyglad.styl, wyglad.wyrownanie);
+  if (widacFokus())
+    malujFokus(p, rect(), pastylka);
+  else
+    malujRant(p, rect(), pastylka, wyglad.rant);
+}
+
+template class Przycisk<OpisMurvButton>;
+template class Przycisk<OpisActionButton>;
+
+namespace {
+
+double wysokoscPrzycisku(const OpisMurvButton& opis) {
+  return opis.wysokosc.value_or(opis.rozmiar >= 32 ? 44 : opis.rozmiar >= 26 ? 36 : 28);
+}
+
+StylTresci stylPrzycisku(const OpisMurvButton& opis) {
+  const double wysokosc = wysokoscPrzycisku(opis);
+  const QColor kolor = opis.pelny ? QColor(Qt::white) : opis.kolorTekstu;
+  return {.tekst = {.rozmiar = opis.rozmiar >= 26 ? 13.0 : 12.0,
+                    .waga = opis.pelny ? 600 : 500,
                     .kolor = kolor},
           .ikony = wysokosc >= 44   ? 18.0
                    : wysokosc >= 36 ? 16.0
@@ -67,49 +95,37 @@ StylTresci MurvButton::styl() const {
           .kolorIkon = kolor};
 }
 
-QColor MurvButton::wypelnienie() const {
-  if (!opis_.pelny) return szkloPrzycisku(*this);
-  if (wcisnieta()) return nalozona(czern(0.18), opis_.akcent);
-  if (podKursorem()) return nalozona(biel(0.10), opis_.akcent);
-  return opis_.akcent;
+double wcieciePrzycisku(const OpisMurvButton& opis) {
+  return opis.szerokosc ? 0 : 0.42 * wysokoscPrzycisku(opis) + opis.wciecie;
 }
 
-QSize MurvButton::sizeHint() const {
-  const double wysokosc = opis_.wysokosc.value_or(opis_.rozmiar >= 32   ? 44
-                                                  : opis_.rozmiar >= 26 ? 36
-                                                                        : 28);
-  if (opis_.szerokosc) return {doGory(*opis_.szerokosc), doGory(wysokosc)};
-  // The style asks for the height in turn: texts and icons are measured by hand here.
-  StylTresci miara{
-      .tekst = {.rozmiar = opis_.rozmiar >= 26 ? 13.0 : 12.0, .waga = opis_.pelny ? 600 : 500},
-      .ikony = wysokosc >= 44   ? 18.0
-               : wysokosc >= 36 ? 16.0
-                                : 13.0};
-  const double tresc = szerokoscTresci(opis_.tresc, miara) + 2 * (0.42 * wysokosc + opis_.wciecie);
-  return {doGory(std::max(tresc, opis_.pelny ? 1.5 * wysokosc : wysokosc)), doGory(wysokosc)};
+QColor wypelnieniePrzycisku(const OpisMurvButton& opis, const Kontrolka& przycisk) {
+  if (!opis.pelny) return szkloPrzycisku(przycisk);
+  if (przycisk.wcisnieta()) return nalozona(czern(0.18), opis.akcent);
+  if (przycisk.podKursorem()) return nalozona(biel(0.10), opis.akcent);
+  return opis.akcent;
 }
 
-QSize MurvButton::minimumSizeHint() const {
-  const QSize rozmiar = sizeHint();
-  return {opis_.szerokosc ? rozmiar.width() : std::min(rozmiar.width(), 2 * rozmiar.height()),
-          rozmiar.height()};
+}  // namespace
+
+WygladPrzycisku OpisMurvButton::wyglad(const Kontrolka& przycisk) const {
+  return {.wypelnienie = wypelnieniePrzycisku(*this, przycisk),
+          .styl = stylPrzycisku(*this),
+          .wciecie = wcieciePrzycisku(*this),
+          .rant = pelny ? 0.8 : 1,
+          .krycie = przycisk.isEnabled() ? 1 : 0.45};
 }
 
-void MurvButton::stanSieZmienil() {
-  barwa_.idz(wypelnienie(), czasBarwy);
-  update();
+QSize OpisMurvButton::wymiary() const {
+  const double wys = wysokoscPrzycisku(*this);
+  if (szerokosc) return {doGory(*szerokosc), doGory(wys)};
+  const double szer = szerokoscTresci(tresc, stylPrzycisku(*this)) + 2 * wcieciePrzycisku(*this);
+  return {doGory(std::max(szer, pelny ? 1.5 * wys : wys)), doGory(wys)};
 }
 
-void MurvButton::paintEvent(QPaintEvent*) {
-  QPainter p(this);
-  if (!isEnabled()) p.setOpacity(0.45);
-  malujPlyte(p, rect(), pastylka, barwa_.kolor());
-  const double wciecie = opis_.szerokosc ? 0 : 0.42 * height() + opis_.wciecie;
-  malujTresc(p, QRectF(rect()).adjusted(wciecie, 0, -wciecie, 0), opis_.tresc, styl());
-  if (widacFokus())
-    malujFokus(p, rect(), pastylka);
-  else
-    malujRant(p, rect(), pastylka, opis_.pelny ? 0.8 : 1);
+QSize OpisMurvButton::najmniejsze() const {
+  const QSize pelne = wymiary();
+  return {szerokosc ? pelne.width() : std::min(pelne.width(), 2 * pelne.height()), pelne.height()};
 }
 
 MurvButton* przyciskNiebieski(const QString& tekst, std::function<void()> klik, QWidget* rodzic) {
@@ -127,58 +143,35 @@ MurvButton* przyciskZamknij(std::function<void()> klik, QWidget* rodzic) {
                         rodzic);
 }
 
-ActionButton::ActionButton(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
-  setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
-  ustaw(std::move(opis));
-  barwa_.ustaw(wypelnienie());
+namespace {
+
+constexpr double wciecieDzialania = 14;
+
+StylTresci stylDzialania(bool mozna) {
+  return {.tekst = Typo::control(mozna ? QColor(Qt::white) : Barwy::tekstCichy), .ikony = 15};
 }
 
-void ActionButton::ustaw(Opis opis) {
-  const bool innaTresc = opis.tresc != opis_.tresc || opis.wyrownanie != opis_.wyrownanie;
-  opis_ = std::move(opis);
-  aktywna(opis_.klik != nullptr);
-  setToolTip(opis_.dymek);
-  setAccessibleName(nazwaDlaCzytnika(opis_.nazwa, opis_.tresc, opis_.dymek));
-  barwa_.idz(wypelnienie(), czasBarwy);
-  if (!innaTresc) return;
-  updateGeometry();
-  update();
+QColor wypelnienieDzialania(const OpisActionButton& opis, const Kontrolka& przycisk) {
+  if (opis.kolor == QColor(Qt::white)) return szkloPrzycisku(przycisk);
+  const QColor kolor = kryjaca(opis.kolor, opis.krycie + (przycisk.wcisnieta() ? 0.1 : 0));
+  return przycisk.podKursorem() && przycisk.isEnabled() ? nalozona(biel(0.08), kolor) : kolor;
 }
 
-void ActionButton::kliknij() {
-  if (const auto klik = opis_.klik) klik();
+}  // namespace
+
+WygladPrzycisku OpisActionButton::wyglad(const Kontrolka& przycisk) const {
+  return {.wypelnienie = wypelnienieDzialania(*this, przycisk),
+          .styl = stylDzialania(przycisk.isEnabled()),
+          .wciecie = wciecieDzialania,
+          .rant = 0.9,
+          .krycie = przycisk.isEnabled() ? 1 : 0.4,
+          .wyrownanie = wyrownanie};
 }
 
-StylTresci ActionButton::styl() const {
-  return {.tekst = Typo::control(isEnabled() ? QColor(Qt::white) : Barwy::tekstCichy), .ikony = 15};
+QSize OpisActionButton::wymiary() const {
+  return {doGory(szerokoscTresci(tresc, stylDzialania(true)) + 2 * wciecieDzialania), 38};
 }
 
-QColor ActionButton::wypelnienie() const {
-  if (opis_.kolor == QColor(Qt::white)) return szkloPrzycisku(*this);
-  const QColor kolor = kryjaca(opis_.kolor, opis_.krycie + (wcisnieta() ? 0.1 : 0));
-  return podKursorem() && isEnabled() ? nalozona(biel(0.08), kolor) : kolor;
-}
-
-QSize ActionButton::sizeHint() const {
-  return {doGory(szerokoscTresci(opis_.tresc, styl())) + 2 * 14, 38};
-}
-
-QSize ActionButton::minimumSizeHint() const { return {std::min(sizeHint().width(), 76), 38}; }
-
-void ActionButton::stanSieZmienil() {
-  barwa_.idz(wypelnienie(), czasBarwy);
-  update();
-}
-
-void ActionButton::paintEvent(QPaintEvent*) {
-  QPainter p(this);
-  if (!isEnabled()) p.setOpacity(0.4);
-  malujPlyte(p, rect(), pastylka, barwa_.kolor());
-  malujTresc(p, QRectF(rect()).adjusted(14, 0, -14, 0), opis_.tresc, styl(), opis_.wyrownanie);
-  if (widacFokus())
-    malujFokus(p, rect(), pastylka);
-  else
-    malujRant(p, rect(), pastylka, 0.9);
-}
+QSize OpisActionButton::najmniejsze() const { return {std::min(wymiary().width(), 76), 38}; }
 
 }  // namespace muravel::interfejs

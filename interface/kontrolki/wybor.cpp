@@ -41,7 +41,7 @@ class Segmenty::Polowa : public Kontrolka {
     const QColor kolor = zaznaczona()    ? calosc_.opis_.kolory.at(static_cast<std::size_t>(ktora_))
                          : podKursorem() ? biel(0.05)
                                          : biel(0);
-    barwa_.idz(kolor, 200ms, QEasingCurve::OutCubic);
+    barwa_.idz(kolor, czasZmiany(200ms), QEasingCurve::OutCubic);
     update();
   }
 
@@ -160,7 +160,6 @@ PoleWyboru::PoleWyboru(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
   zasady.setHeightForWidth(true);
   setSizePolicy(zasady);
   ustaw(std::move(opis));
-  ptaszek_.ustaw(opis_.wartosc ? 1 : 0);
 }
 
 void PoleWyboru::ustaw(Opis opis) {
@@ -168,7 +167,7 @@ void PoleWyboru::ustaw(Opis opis) {
   opis_ = std::move(opis);
   aktywna(opis_.zmiana != nullptr);
   setAccessibleName(opis_.etykieta);
-  ptaszek_.idz(opis_.wartosc ? 1 : 0, 120ms);
+  ptaszek_.idz(opis_.wartosc ? 1 : 0, czasZmiany(120ms));
   if (!innyNapis) return;
   updateGeometry();
   update();

@@ -63,6 +63,7 @@ Ruch::Ruch(double wartosc, std::function<void()> zmiana)
     : zmiana_(std::move(zmiana)), wartosc_(wartosc), poczatek_(wartosc), cel_(wartosc) {}
 
 void Ruch::idz(double cel, std::chrono::milliseconds czas, QEasingCurve krzywa) {
+  if (czas <= czas.zero()) return ustaw(cel);
   if (cel == cel_ && (trwa() || cel == wartosc_)) return;
   poczatek_ = wartosc_;
   cel_ = cel;

@@ -62,6 +62,19 @@ TEST_F(Kontrolki, ButtonsAreClickedByMouseAndKeysUnlessDisabled) {
   EXPECT_EQ(razy, 3);
 }
 
+// A screen that fades in is a picture of its controls: they can't still be on their way to it.
+TEST_F(Kontrolki, LooksThatNobodySeesYetAreThereAtOnce) {
+  const auto barwa = [](QWidget& widok, QPoint gdzie) {
+    return widok.grab().toImage().pixelColor(gdzie);
+  };
+  MurvButton guzik({});
+  guzik.ustaw({.klik = nic, .akcent = Barwy::czerwony, .pelny = true});
+  EXPECT_EQ(barwa(guzik, {27, 18}), Barwy::czerwony);
+  PoleWyboru pole({});
+  pole.ustaw({.wartosc = true, .zmiana = [](bool) {}});
+  EXPECT_EQ(barwa(pole, {3, 3}), QColor(Qt::white));
+}
+
 TEST_F(Kontrolki, TheSliderFollowsThePointerInSteps) {
   std::vector<double> wartosci;
   int konce = 0;
