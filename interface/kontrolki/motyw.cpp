@@ -8,11 +8,48 @@
 
 #include "interface/kontrolki/dostepnosc.h"
 #include "interface/kontrolki/kontrolka.h"
+#include "interface/malarze/ikony.h"
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/typo.h"
 
 namespace muravel::interfejs {
 namespace {
+
+// In place of the style's own, which the file dialog shows.
+std::optional<Ikona> ikonaDialogu(QStyle::StandardPixmap co) {
+  switch (co) {
+    case QStyle::SP_ArrowBack:
+      return Ikona::strzalkaLewo;
+    case QStyle::SP_ArrowForward:
+      return Ikona::strzalkaPrawo;
+    case QStyle::SP_FileDialogToParent:
+      return Ikona::strzalkaGora;
+    case QStyle::SP_FileDialogNewFolder:
+      return Ikona::plus;
+    case QStyle::SP_DirIcon:
+    case QStyle::SP_DirOpenIcon:
+    case QStyle::SP_DirHomeIcon:
+    case QStyle::SP_DriveHDIcon:
+      return Ikona::folder;
+    case QStyle::SP_FileIcon:
+      return Ikona::korektor;
+    default:
+      return {};
+  }
+}
+
+QIcon ikonaQt(Ikona ikona) {
+  QIcon wynik;
+  for (const int rozmiar : {16, 24, 32, 48}) {
+    QPixmap obraz(rozmiar, rozmiar);
+    obraz.fill(Qt::transparent);
+    QPainter p(&obraz);
+    malujIkone(p, obraz.rect(), ikona, rozmiar, Barwy::tekst);
+    p.end();
+    wynik.addPixmap(obraz);
+  }
+  return wynik;
+}
 
 class Styl : public QProxyStyle {
  public:
@@ -26,6 +63,7 @@ class Styl : public QProxyStyle {
       case SH_ToolTip_FallAsleepDelay:
         return 100;
       case SH_BlinkCursorWhenTextSelected:
+      case SH_DialogButtonBox_ButtonsHaveIcons:
         return 0;
       default:
         return QProxyStyle::styleHint(co, opcje, widok, wynik);
@@ -33,6 +71,11 @@ class Styl : public QProxyStyle {
   }
   int pixelMetric(PixelMetric co, const QStyleOption* opcje, const QWidget* widok) const override {
     return co == PM_TextCursorWidth ? 2 : QProxyStyle::pixelMetric(co, opcje, widok);
+  }
+  QIcon standardIcon(StandardPixmap co, const QStyleOption* opcje,
+                     const QWidget* widok) const override {
+    const auto ikona = ikonaDialogu(co);
+    return ikona ? ikonaQt(*ikona) : QProxyStyle::standardIcon(co, opcje, widok);
   }
 };
 

@@ -3,9 +3,11 @@
 #include <QCoreApplication>
 #include <QDir>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLibraryInfo>
 #include <QStandardPaths>
 #include <QTranslator>
+#include <QTreeView>
 
 #include "interface/podstawy/czas.h"
 #include "interface/stan/l10n.h"
@@ -32,6 +34,21 @@ QList<QUrl> znaneFoldery() {
   return wynik;
 }
 
+// Only what somebody needs who looks for a recording. The desktop's own dialog has none of these.
+void uprosc(QFileDialog& dialog) {
+  dialog.setViewMode(QFileDialog::Detail);
+  for (const char* nazwa : {"listModeButton", "detailModeButton"})
+    if (auto* const przycisk = dialog.findChild<QWidget*>(nazwa)) przycisk->hide();
+  auto* const lista = dialog.findChild<QTreeView*>("treeView");
+  if (!lista) return;
+  enum Kolumna { nazwa, rozmiar, rodzaj, zmieniony };
+  lista->hideColumn(rodzaj);
+  lista->header()->setStretchLastSection(false);
+  lista->header()->setSectionResizeMode(nazwa, QHeaderView::Stretch);
+  lista->header()->resizeSection(rozmiar, 90);
+  lista->header()->resizeSection(zmieniony, 160);
+}
+
 QString ostatniFolder;  // of this run
 
 }  // namespace
@@ -56,6 +73,7 @@ QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
                       : pytanie.co == Co::nowy  ? QFileDialog::AnyFile
                                                 : QFileDialog::ExistingFile);
   dialog->setOption(QFileDialog::ShowDirsOnly, pytanie.co == Co::folder);
+  dialog->setOption(QFileDialog::HideNameFilterDetails);
   if (pytanie.co == Co::nowy) {
     // The dialog knows what the file will be called: it asks before that one is replaced.
     dialog->setAcceptMode(QFileDialog::AcceptSave);
@@ -64,6 +82,8 @@ QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
   }
   if (!pytanie.rozszerzenia.isEmpty())
     dialog->setNameFilter(pytanie.opisRozszerzen + " (*." + pytanie.rozszerzenia.join(" *.") + ")");
+
+  uprosc(*dialog);
 
   Odbior<QStringList> odpowiedz(zycie);
   QObject::connect(dialog, &QFileDialog::filesSelected, dialog, odpowiedz.daje());
