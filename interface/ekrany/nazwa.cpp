@@ -24,6 +24,7 @@ QWidget* nazwyPlikow(const std::vector<std::string>& pliki) {
     lista->setFixedWidth(460);
     return lista;
   }
+  kolumna->setContentsMargins(14, 0, 14, 0);  // the bar lies over the right edge
   auto* przewijane = new Przewijane(lista, Przewijane::Pasek::zawsze);
   przewijane->setFixedSize(460, 150);
   return przewijane;

@@ -31,6 +31,7 @@ TEST_F(WyborDzwieku, DescribesHowEachRecordingWasPlaced) {
       {{.off = 0, .s = 1, .wzorzec = true}, "Reference for the others"},
       {{.off = 0, .s = 1.0000004}, "Starts at +0.000 s of the picture"},
       {{.off = -1.5, .s = 1}, "Starts at −1.500 s of the picture"},
+      {{.off = -0.0004, .s = 1}, "Starts at +0.000 s of the picture"},
       {{.off = 2, .s = 1.0000012},
        "Starts at +2.000 s of the picture, clock drift 1.2 ppm corrected"},
       {{.off = 2, .s = 0.99999},
