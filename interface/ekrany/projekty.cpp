@@ -41,6 +41,7 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
     setAccessibleName(nazwa_);
     setAccessibleDescription(opis());
     usun_->hide();
+    usun_->installEventFilter(this);
   }
 
   bool pasuje(const QString& szukane) const { return szukana_.contains(szukane); }
@@ -50,6 +51,10 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
   void stanSieZmienil() override {
     usun_->setVisible(podKursorem() || widacFokus() || usun_->hasFocus());
     update();
+  }
+  bool eventFilter(QObject*, QEvent* zdarzenie) override {
+    if (zdarzenie->type() == QEvent::FocusOut) stanSieZmienil();  // Tab has left the row
+    return false;
   }
   void resizeEvent(QResizeEvent*) override {
     const QSize rozmiar = usun_->sizeHint();
@@ -61,14 +66,14 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
     if (podKursorem() || usun_->isVisible())
       malujPlyte(p, rect(), 12, wcisnieta() ? Barwy::szkloNad : Barwy::szkloMocne);
     if (widacFokus()) malujFokus(p, rect(), 12);
-    double prawo = width() - 12;
+    double prawo = width() - 10;
     if (usun_->isVisible()) {
       prawo = usun_->x();
     } else {
       prawo -= dlugosc_.szerokosc();
       dlugosc_.maluj(p, {prawo, 0, dlugosc_.szerokosc(), double(height())});
     }
-    const double lewo = 12, miejsce = std::max(1.0, prawo - 10 - lewo);
+    const double lewo = 10, miejsce = std::max(1.0, prawo - 10 - lewo);
     const Tekst::Lamanie wiersz{.szerokosc = miejsce, .wiersze = 1};
     Tekst(nazwa_, Typo::strong(), wiersz).maluj(p, {lewo, 7, miejsce, 17});
     Tekst(opis(), Typo::small(Barwy::tekstCichy), wiersz).maluj(p, {lewo, 25, miejsce, 17});

@@ -173,9 +173,10 @@ void PoleWrzucania::dropEvent(QDropEvent* zdarzenie) {
 void PoleWrzucania::paintEvent(QPaintEvent*) {
   QPainter p(this);
   const QColor odcien = kryjaca(akcent(stan_.tryb()), 0.22 * odcien_.wartosc());
-  obraz_.maluj(p, *this, {odcien, widacFokus()}, [&](QPainter& q) {
+  const bool fokus = widacFokus() && stan_.pliki().empty();
+  obraz_.maluj(p, *this, {odcien, fokus}, [&](QPainter& q) {
     malujPlyte(q, rect(), promien, nalozona(odcien, Barwy::szklo));
-    if (widacFokus())
+    if (fokus)
       malujFokus(q, rect(), promien);
     else
       malujRant(q, rect(), promien, 1);

@@ -8,6 +8,7 @@
 
 #include "interface/bridge/odpowiedz.h"
 #include "interface/ekrany/start.h"
+#include "interface/kontrolki/kontrolka.h"
 #include "interface/poczekaj.h"
 #include "interface/podstawy/czas.h"
 #include "interface/rdzen_probny.h"
@@ -111,6 +112,10 @@ TEST_F(MuravelAppTest, KeysWorkWhereTheyAreMeant) {
   EXPECT_FALSE(stan.nakladka());
 
   const Podstawa<funkcje::wolna_nazwa> nazwa([](NazwaProjektu n) { return n; });
+  // Files chosen by keys: the place that asked for them still has the focus, but no use for Enter.
+  zapamietajWejscie(QKeyEvent(QEvent::KeyPress, Qt::Key_Tab, {}));
+  for (QWidget* widok : okno.findChildren<QWidget*>())
+    if (widok->accessibleName().startsWith("drop a clip:")) widok->setFocus(Qt::TabFocusReason);
   stan.wrzuc({"/a.wav"});
   nacisnij(Qt::Key_Return, "\r");
   EXPECT_FALSE(stan.krokNazwy());  // no mode

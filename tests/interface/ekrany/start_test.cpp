@@ -89,5 +89,23 @@ TEST_F(EkranStartowyTest, FindsProjectsWhateverTheirAccents) {
   EXPECT_TRUE(okno.widac("podcast"));
 }
 
+TEST_F(EkranStartowyTest, OnlyTheRowThatTabIsInOffersToDelete) {
+  lista = {{.id = {"1"}, .nazwa = "first"}, {.id = {"2"}, .nazwa = "second"}};
+  pokaz();
+  const QString usun = "delete project; source material stays intact";
+  const auto ile = [&] {
+    return std::ranges::count_if(okno.findChildren<QWidget*>(), [&](const QWidget* w) {
+      return w->isVisible() && w->accessibleName() == usun;
+    });
+  };
+  EXPECT_EQ(ile(), 0);
+  okno.znajdz("search")->setFocus();
+  for (const QString& nazwa : {QString("first"), usun, QString("second"), usun}) {
+    okno.nacisnij(Qt::Key_Tab);
+    EXPECT_EQ(QApplication::focusWidget()->accessibleName(), nazwa);
+    EXPECT_EQ(ile(), 1);
+  }
+}
+
 }  // namespace
 }  // namespace muravel::interfejs
