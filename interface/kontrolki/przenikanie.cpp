@@ -56,7 +56,7 @@ void Przenikanie::pokaz(QWidget* widok) {
   widok_->show();
   if (stary) {
     // Left to itself, the keyboard would go to the next control anywhere in the window.
-    if (stary->isAncestorOf(window()->focusWidget())) widok_->setFocus();
+    if (stary->isAncestorOf(window()->focusWidget())) widok_->setFocus(Qt::TabFocusReason);
     stary->hide();
     stary->deleteLater();
   }

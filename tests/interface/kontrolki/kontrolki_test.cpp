@@ -6,6 +6,7 @@
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
+#include "interface/kontrolki/przenikanie.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/suwak.h"
 #include "interface/kontrolki/tafla.h"
@@ -206,6 +207,16 @@ TEST_F(Kontrolki, OnlyTheKeyboardMakesFocusVisible) {
   pierwszy->hide();  // Qt moves the focus as if by Tab
   EXPECT_TRUE(drugi->hasFocus());
   EXPECT_FALSE(drugi->widacFokus());
+}
+
+TEST_F(Kontrolki, WhoUsesTheKeyboardSeesWhereItIsOnTheNextScreen) {
+  auto* ekran = new Przenikanie(std::chrono::milliseconds(200));
+  okno.wypelnij(ekran);
+  ekran->pokaz(new MurvButton({.tresc = {QString("start")}, .klik = nic}));
+  okno.nacisnij(Qt::Key_Tab);
+  auto* wroc = new MurvButton({.tresc = {QString("back")}, .klik = nic});
+  ekran->pokaz(wroc);
+  EXPECT_TRUE(wroc->widacFokus());
 }
 
 TEST_F(Kontrolki, KeysAreLettersOnlyInATextField) {
