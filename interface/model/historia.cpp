@@ -8,8 +8,9 @@ void Historia::zmien(StanMontazu nowy, Glowa glowa) {
 }
 
 void Historia::podmien(StanMontazu stan, std::optional<double> material) {
+  const bool widac = widok_.widacGlowice();  // else somebody looks at another place
   montaz_.ustaw(std::move(stan));
-  if (glowica_.naMaterial(material)) widok_.dociagnijWidokDoGlowicy();
+  if (glowica_.naMaterial(material) && widac) widok_.dociagnijWidokDoGlowicy();
   poZmianie();
 }
 

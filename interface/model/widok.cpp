@@ -96,6 +96,10 @@ void Widok::dociagnijWidokDoGlowicy() {
   clampScroll();
 }
 
+bool Widok::widacGlowice() const {
+  return glowica_.playhead() >= lewa() && glowica_.playhead() <= lewa() + span();
+}
+
 void Widok::pokazStyk() {
   if (p_.dopasowany) return;
   skokDoStyku_ = true;

@@ -31,7 +31,8 @@ class Widok {
   void pan(double sekundy, Jak jak = Jak::plynnie);
   void clampScroll();
   void dociagnijWidokDoGlowicy();  // in the middle, if it can't be seen
-  void pokazStyk();                // after a jump: the playhead a third into the view
+  bool widacGlowice() const;
+  void pokazStyk();  // after a jump: the playhead a third into the view
 
   // One frame of movement. While playing the view follows the playhead. Tells whether it must be
   // painted anew.

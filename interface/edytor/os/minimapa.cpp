@@ -5,6 +5,7 @@
 
 #include "interface/malarze/barwy.h"
 #include "interface/malarze/szklo.h"
+#include "interface/podstawy/plynnosc.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
@@ -16,6 +17,7 @@ Minimapa::Minimapa(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
 }
 
 void Minimapa::paintEvent(QPaintEvent*) {
+  if (Plynnosc::bez("minimapaw")) return;
   QPainter p(this);
   malarz_.maluj(p, {static_cast<double>(width()), height() - 8.0});
   if (!model_.luz.postepLuzu()) return;

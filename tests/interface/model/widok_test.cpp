@@ -59,6 +59,21 @@ TEST_F(WidokTest, BringsThePlayheadIntoView) {
   }
 }
 
+// The view flew from where a piece was dropped to a playhead minutes away.
+TEST_F(WidokTest, AnEditKeepsThePlayheadInSightWhereItWas) {
+  model.edycja.split(10);
+  model.edycja.split(20);
+  for (const auto& [widac, oczekiwany] : {std::pair(30, 30), {60, 50}}) {
+    SCOPED_TRACE(widac);
+    model.glowica.ustaw(65);
+    widok.ustaw({false, 100, 100, double(widac), double(widac)});
+    model.edycja.killClip(1);
+    EXPECT_DOUBLE_EQ(model.glowica.playhead(), 55);
+    EXPECT_DOUBLE_EQ(cel(), oczekiwany);
+    model.historia.undo();
+  }
+}
+
 TEST_F(WidokTest, LanesScrollWithinTheirHeight) {
   widok.przewinPasy(500, 300);
   EXPECT_EQ(widok.przewinieciePasow(), 300);
