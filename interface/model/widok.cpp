@@ -138,7 +138,12 @@ void Widok::podazaj(double przebyte) {
   } else if (gdzie > od && przebyte > 0) {
     // The farther right the playhead is, the faster the view goes along.
     const double u = std::min((gdzie - od) / (to - od), 1.0);
-    p_.przewiniecieCel += przebyte * 1.12 * u * u * (3 - 2 * u);
+    const double ile = przebyte * 1.12 * u * u * (3 - 2 * u);
+    p_.przewiniecieCel += ile;
+    if (kotwicaZoomu_) {  // a zoom goes on in the moving view
+      kotwicaZoomu_->czas += ile;
+      kotwicaZoomu_->przewiniecieCel += ile;
+    }
   }
   clampScroll();
 }

@@ -111,6 +111,21 @@ TEST(WidokPodczasOdtwarzania, FollowsThePlayhead) {
   EXPECT_LE(stronami, 0.88);
 }
 
+// The playhead lurched to the right and back while somebody zoomed in on it.
+TEST(WidokPodczasOdtwarzania, AZoomIsSteady) {
+  Grajacy odtwarzacz;
+  ModelEdytora model(projektProbny({{{0, 100000}}}), odtwarzacz);
+  model.widok.ustaw({false, 20, 20, 10, 10});
+  double poprzednio = 800;
+  for (int i = 0; i < 90; ++i) {
+    if (i < 45 && i % 9 == 0) model.widok.zoom(1.2, 800);
+    model.glowica.ustaw(50 + i / 60.0);
+    model.widok.klatka(1.0 / 60);
+    const double x = (model.glowica.playhead() - model.widok.lewa()) * model.widok.pps();
+    EXPECT_NEAR(std::exchange(poprzednio, x), x, 2) << i;
+  }
+}
+
 TEST(WidokPodczasOdtwarzania, ADragLeavesItOnItsMaterial) {
   Grajacy odtwarzacz;
   ModelEdytora model(projektProbny({{{0, 10000}, {20000, 30000}}}), odtwarzacz);
