@@ -135,7 +135,7 @@ void Widok::podazaj(double przebyte) {
     p_.przewiniecieCel = std::max(glowica_.playhead() - to, 0.0);
   } else if (!plynnePodazanie) {
     if (gdzie > 0.88 * szerokosc) p_.przewiniecieCel = glowica_.playhead() - 0.25 * szerokosc;
-  } else if (gdzie > od && przebyte > 0) {
+  } else if (gdzie > od && przebyte > 0 && przebyte < 1) {  // more is a jump
     // The farther right the playhead is, the faster the view goes along.
     const double u = std::min((gdzie - od) / (to - od), 1.0);
     const double ile = przebyte * 1.12 * u * u * (3 - 2 * u);

@@ -111,8 +111,9 @@ TEST(WidokPodczasOdtwarzania, FollowsThePlayhead) {
   EXPECT_LE(stronami, 0.88);
 }
 
-// The playhead lurched to the right and back while somebody zoomed in on it.
-TEST(WidokPodczasOdtwarzania, AZoomIsSteady) {
+// A click far to the right flung the view on by as much, and the playhead lurched to the right and
+// back while somebody zoomed in on it.
+TEST(WidokPodczasOdtwarzania, JumpsAndZoomsAreSteady) {
   Grajacy odtwarzacz;
   ModelEdytora model(projektProbny({{{0, 100000}}}), odtwarzacz);
   model.widok.ustaw({false, 20, 20, 10, 10});
@@ -122,7 +123,9 @@ TEST(WidokPodczasOdtwarzania, AZoomIsSteady) {
     model.glowica.ustaw(50 + i / 60.0);
     model.widok.klatka(1.0 / 60);
     const double x = (model.glowica.playhead() - model.widok.lewa()) * model.widok.pps();
-    EXPECT_NEAR(std::exchange(poprzednio, x), x, 2) << i;
+    EXPECT_LE(x, poprzednio + 1) << i;  // the view catches up with it,
+    EXPECT_GE(x, poprzednio - 5) << i;  // but slowly
+    poprzednio = x;
   }
 }
 
