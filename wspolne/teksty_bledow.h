@@ -25,6 +25,8 @@ inline constexpr const char* nieznany_kodek =
 inline constexpr const char* bez_dzwieku =
     "„{0}” has no audio. The app uses audio to calculate cuts.";
 
+inline constexpr const char* zamkniety_pek = "The keyring is locked.";
+
 // The order in which a failure's text is compared with them.
 inline constexpr const char* wszystkie[] = {za_malo_do_synchronizacji,
                                             klip_bez_dzwieku,
@@ -32,6 +34,7 @@ inline constexpr const char* wszystkie[] = {za_malo_do_synchronizacji,
                                             nic_do_eksportu,
                                             nie_otwarto,
                                             nieznany_kodek,
-                                            bez_dzwieku};
+                                            bez_dzwieku,
+                                            zamkniety_pek};
 
 }  // namespace muravel::teksty_bledow

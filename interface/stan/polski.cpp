@@ -182,6 +182,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "brakuje mu miejsca na dysku)"},
     {"checksum mismatch", "suma kontrolna się nie zgadza"},
     {"No internet connection.", "Brak połączenia z internetem."},
+    {"The keyring is locked.", "Pęk kluczy jest zablokowany."},
     // Editing
     {"{0} s of silence", "{0} s ciszy"},
     {"brief silence", "krótka cisza"},

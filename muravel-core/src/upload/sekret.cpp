@@ -6,7 +6,6 @@
 #include "platforma/losowe.h"
 #include "platforma/poswiadczenia.h"
 #include "support/base64.h"
-#include "wspolne/blad.h"
 
 namespace muravel {
 namespace {
@@ -30,11 +29,9 @@ std::string nowy_sekret() {
 // The lock is held while one is made: two first callers must not make two.
 class Sekret {
  public:
-  std::optional<std::string> odczytaj() try {
+  std::optional<std::string> odczytaj() {
     const std::lock_guard straz(blokada_);
     return z_magazynu();
-  } catch (const Blad&) {  // later it may answer
-    return std::nullopt;
   }
 
   std::string zapewnij() {

@@ -6,9 +6,8 @@
 
 namespace muravel {
 
-// Nothing when none was made yet, or when the store can't be asked.
-std::optional<std::string> odczytaj_sekret_urzadzenia();
-// Makes one when there is none. A Blad when the store refuses it.
-std::string zapewnij_sekret_urzadzenia();
+// Both fail with a Blad when the store can't be asked: one may lie in it.
+std::optional<std::string> odczytaj_sekret_urzadzenia();  // nothing: none was made yet
+std::string zapewnij_sekret_urzadzenia();                 // makes one when there is none
 
 }  // namespace muravel
