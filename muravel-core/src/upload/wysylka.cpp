@@ -22,6 +22,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
+struct Przerwana {};  // nobody wants the run any more
+
 // Ends a package; in words for the user.
 struct Niepowodzenie {
   std::string komunikat;
@@ -44,7 +46,7 @@ std::optional<std::uint64_t> miejsce(const OdpowiedzHttp& odpowiedz) {
 
 class Wysylka {
  public:
-  explicit Wysylka(const std::function<void(double)>& postep)
+  explicit Wysylka(const std::function<bool(double)>& postep)
       : postep_(postep), sekret_("X-Muravel-Sekret: " + zapewnij_sekret_urzadzenia()) {}
 
   void wyslij(const fs::path& paczka);
@@ -63,8 +65,11 @@ class Wysylka {
   std::uint64_t wyslij_kawalek(ZapytanieHttp zapytanie, const Plik& plik, std::uint64_t od,
                                std::uint64_t dlugosc);
   OdpowiedzHttp zapytaj(const ZapytanieHttp& zapytanie);
+  void postep(double ulamek) const {
+    if (!postep_(ulamek)) throw Przerwana{};
+  }
 
-  const std::function<void(double)>& postep_;
+  const std::function<bool(double)>& postep_;
   std::string sekret_;
   std::string komputer_ = hex_male(sha256("muravel:" + numer_instalacji_systemu())).substr(0, 32);
   std::string adres_ = adres_uslugi();
@@ -110,7 +115,7 @@ void Wysylka::wyslij(const fs::path& paczka) {
   const std::uint64_t wszystkie = pliki.back().przed + pliki.back().rozmiar;
   for (const PlikPaczki& plik : pliki)
     wyslij_plik(paczka, plik, double(std::max<std::uint64_t>(wszystkie, 1)));
-  postep_(1);
+  postep(1);
   usun_wyslana(paczka, pliki.back().plik);
 }
 
@@ -147,7 +152,7 @@ void Wysylka::wyslij_plik(const fs::path& paczka, const PlikPaczki& opis, double
           "(usually out of disk space)",
           {opis.nazwa, std::to_string(dalej)}};
     od = dalej;
-    postep_(double(opis.przed + od) / wszystkie);
+    postep(double(opis.przed + od) / wszystkie);
   }
 } catch (const BladSystemu&) {
   throw Niepowodzenie{"missing file {0} in package", {opis.nazwa}};
@@ -188,14 +193,14 @@ OdpowiedzHttp Wysylka::zapytaj(const ZapytanieHttp& zapytanie) {
 
 }  // namespace
 
-WynikKolejki wyslij_kolejke(const std::function<void(double)>& postep) {
+WynikKolejki wyslij_kolejke(const std::function<bool(double)>& postep) {
   const fs::path kolejka = folder_kolejki();
   const std::vector<fs::path> paczki = lista_kolejki(kolejka);
   WynikKolejki wynik;
   if (paczki.empty()) return wynik;
   Wysylka wysylka(postep);
-  postep(0);
   try {
+    if (!postep(0)) throw Przerwana{};
     for (const fs::path& paczka : paczki) {
       wysylka.wyslij(paczka);
       ++wynik.wyslane;
@@ -203,6 +208,7 @@ WynikKolejki wyslij_kolejke(const std::function<void(double)>& postep) {
   } catch (const Niepowodzenie& niepowodzenie) {
     wynik.komunikat = niepowodzenie.komunikat;
     wynik.argumenty = niepowodzenie.argumenty;
+  } catch (Przerwana) {
   }
   wynik.czekajace = static_cast<std::uint32_t>(lista_kolejki(kolejka).size());
   return wynik;

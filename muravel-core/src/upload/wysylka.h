@@ -16,7 +16,7 @@ struct WynikKolejki {
 };
 
 // The oldest package first; the first that fails ends the run and stays. `postep` is told the share
-// of the current package. A Blad when nothing can be sent at all.
-WynikKolejki wyslij_kolejke(const std::function<void(double)>& postep);
+// of the current package, and ends the run with false. A Blad when nothing can be sent at all.
+WynikKolejki wyslij_kolejke(const std::function<bool(double)>& postep);
 
 }  // namespace muravel

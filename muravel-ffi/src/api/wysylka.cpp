@@ -46,9 +46,9 @@ void wyslij_czekajace(Strumien<PostepWysylki> postep) {
   const std::uint32_t paczek = static_cast<std::uint32_t>(lista_kolejki(folder_kolejki()).size());
   double ostatni = -1;
   const WynikKolejki wynik = wyslij_kolejke([&](double ulamek) {
-    if (ulamek < 1 && std::abs(ulamek - ostatni) < 0.01) return;
+    if (ulamek < 1 && std::abs(ulamek - ostatni) < 0.01) return true;
     ostatni = ulamek;
-    postep.dodaj({ulamek, paczek});
+    return postep.dodaj({ulamek, paczek});
   });
   postep.dodaj(
       {1, paczek, WynikWysylki{wynik.wyslane, wynik.czekajace, wynik.komunikat, wynik.argumenty}});

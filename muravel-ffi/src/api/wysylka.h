@@ -13,9 +13,10 @@ std::string podpis_korekt(std::filesystem::path korekty);
 std::string zbuduj_paczke(IdProjektu id, std::filesystem::path korekty,
                           std::vector<ZrodloMiksu> zrodla, Instalacja instalacja);
 std::uint32_t czekajace_paczki();
-// The last item carries the result.
+// The last item carries the result. Ends early when nobody listens any more.
 void wyslij_czekajace(Strumien<PostepWysylki> postep);
 
+// Without `utworz` nothing when none was made yet. Fails when the system's store can't be asked.
 std::optional<std::string> sekret_urzadzenia(bool utworz);
 
 }  // namespace muravel::api

@@ -8,10 +8,12 @@
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/probny_projekt.h"
 #include "muravel-ffi/usluga.h"
+#include "nowy_proces.h"
 #include "platforma/pliki.h"
 #include "support/json.h"
 #include "support/skrot.h"
 #include "upload/paczka.h"
+#include "upload/wysylka.h"
 #include "zmienna_probna.h"
 
 namespace muravel {
@@ -157,6 +159,31 @@ TEST_F(Wysylka, PackingsOfOneProjectAtTheSameTimeGiveOnePackage) {
   for (int i = 0; i < 8; ++i) naraz.emplace_back([&] { EXPECT_NO_THROW(zbuduj_paczke(zlecenie)); });
   naraz.clear();
   EXPECT_EQ(wyslij(wszystko_przyjete), WynikWysylki{.wyslane = 1});
+}
+
+// Who took back his consent saw the rest of a long queue leave.
+TEST_F(Wysylka, NothingMoreIsSentWhenNobodyListens) {
+  paczka("p1");
+  paczka("p2");
+  const Usluga usluga([&](const Zadanie& z) {
+    zadania.push_back(z);
+    return wszystko_przyjete(z);
+  });
+  const ZmiennaProbna adres("MURAVEL_WYSYLKA_ADRES", usluga.adres());
+  const WynikKolejki wynik = wyslij_kolejke([](double ulamek) { return ulamek == 0; });
+  EXPECT_EQ(wynik.czekajace, 2u);
+  EXPECT_THAT(zadania, testing::SizeIs(2));  // the first file: where it stands, and its content
+}
+
+// What was sent with the old secret could never be deleted again.
+TEST_F(Wysylka, AKeyringThatCannotBeReadGetsNoNewSecret) {
+  w_nowym_procesie([] {
+    const fs::path pek = std::getenv("SECRET_FILE_TEST_PATH");
+    zapisz(pek, "damaged");
+    EXPECT_THROW(zawolaj<funkcje::sekret_urzadzenia>(false), Blad);
+    EXPECT_THROW(zawolaj<funkcje::sekret_urzadzenia>(true), Blad);
+    EXPECT_EQ(caly_plik(pek), "damaged");
+  });
 }
 
 TEST_F(Wysylka, AFailedPackageStaysWithThoseBehindIt) {
