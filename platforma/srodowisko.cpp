@@ -3,15 +3,14 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <array>
 #include <string>
 
 namespace muravel {
 namespace {
 
-constexpr std::array<std::string_view, 6> dla_uzytkownikow = {"MURAVEL_MODELE",  "MURAVEL_PARAKEET",
-                                                              "MURAVEL_LIBMPV",  "MURAVEL_PROJEKTY",
-                                                              "MURAVEL_WHISPER", "MURAVEL_ORT"};
+constexpr std::string_view dla_uzytkownikow[] = {
+    "MURAVEL_MODELE",  "MURAVEL_PARAKEET", "MURAVEL_LIBMPV",       "MURAVEL_PROJEKTY",
+    "MURAVEL_WHISPER", "MURAVEL_ORT",      "MURAVEL_WYSYLKA_ADRES"};
 
 }  // namespace
 
