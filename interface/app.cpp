@@ -24,6 +24,7 @@
 #include "interface/stan/l10n.h"
 #include "interface/stan/miejsca.h"
 #include "interface/stan/uslugi/aktualizator.h"
+#include "interface/stan/uslugi/wysylka.h"
 #include "interface/stan/ustawienia.h"
 #include "interface/stan/wykonanie.h"
 #include "interface/stan/zamykanie.h"
@@ -53,6 +54,7 @@ QCoro::Task<> wczytajRdzen() {
   posprzatajRobocze();
   zastosujOrt();
   Aktualizator::wspolny().start();
+  uruchom(Wysylka::wspolna().wyslijCzekajace());
 }
 
 // The core brings two hundred libraries. Nobody waits for them before the window stands.

@@ -19,6 +19,7 @@
 #include "interface/podstawy/plynnosc.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/uslugi/wysylka.h"
 #include "interface/stan/zamykanie.h"
 
 namespace muravel::interfejs {
@@ -34,6 +35,7 @@ Tryb trybProjektu(const ProjektOtwarty& projekt) {
 
 Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladki& nakladki)
     : stan_(stan), tryb_(trybProjektu(projekt)), model_(projekt, odtwarzanie_) {
+  model_.eksport.wysylka = &Wysylka::wspolna();
   pasek_ = new PasekEdytora(model_, stan, tryb_, nakladki,
                             {.wstecz = [this] { naWstecz(); },
                              .zapiszJako = [this] { otworzZapiszJako(); },

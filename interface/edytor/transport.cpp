@@ -5,10 +5,12 @@
 #include <cmath>
 
 #include "interface/edytor/klawisze.h"
+#include "interface/kontrolki/plotno.h"
 #include "interface/kontrolki/szklo.h"
 #include "interface/malarze/szklo.h"
 #include "interface/podstawy/plynnosc.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/uslugi/wysylka.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -33,7 +35,7 @@ QString zegar(double sekundy) {
 
 class Transport::Pasek : public QWidget {
  public:
-  explicit Pasek(QColor kolor) : kolor_(kolor) { setFixedSize(110, 8); }
+  Pasek(QColor kolor, int szerokosc) : kolor_(kolor) { setFixedSize(szerokosc, 8); }
   void ustaw(double ulamek) {
     if (std::exchange(ulamek_, ulamek) != ulamek) update();
   }
@@ -76,6 +78,44 @@ class Transport::Plakietka : public QWidget {
  private:
   QString tekst_;
   Tekst napis_;
+};
+
+// What is said of training material on its way.
+class Transport::StanWysylki : public QWidget {
+ public:
+  StanWysylki()
+      : ikona_(new Plotno(MalarzIkony{Ikona::chmuraWysyla, 14, Barwy::tekstCichy})),
+        napis_(new Napis(QString())),
+        postep_(new Pasek(argb(0xFF00C8FF), 70)) {
+    ikona_->setFixedWidth(14);
+    auto* const rzad = new QHBoxLayout(this);
+    rzad->setContentsMargins(0, 0, 4, 0);
+    rzad->setSpacing(6);
+    rzad->addWidget(ikona_);
+    rzad->addWidget(napis_);
+    rzad->addWidget(postep_);
+    Wysylka::wspolna().zmiany.sluchaj(zycie_, [this] { odswiez(); });
+    odswiez();
+  }
+
+ private:
+  void odswiez() {
+    const Wysylka& wysylka = Wysylka::wspolna();
+    const QColor kolor = kryjaca(Barwy::tekstCichy, wysylka.gasnie() ? 0.4 : 1);
+    setVisible(!wysylka.komunikat().isEmpty());
+    ikona_->ustaw({wysylka.postep() ? Ikona::chmuraWysyla : Ikona::chmuraGotowa, 14, kolor});
+    napis_->ustaw(
+        {.tekst = wysylka.komunikat(),
+         .styl = Typo::small(kolor),
+         .dymek = T("16 kHz audio and your corrections: what the app learns to cut from")});
+    postep_->setVisible(wysylka.postep().has_value());
+    postep_->ustaw(wysylka.postep().value_or(0));
+  }
+
+  Plotno<MalarzIkony>* ikona_;
+  Napis* napis_;
+  Pasek* postep_;
+  Zycie zycie_;
 };
 
 Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzic)
@@ -121,8 +161,9 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
   rzad->addWidget(fragment_ = new Napis("", Typo::num(15, przygaszona, 600)));
   rzad->addWidget(plakietka_ = new Plakietka);
   rzad->addStretch(1);
+  rzad->addWidget(new StanWysylki);
   rzad->addWidget(komunikat_ = new MurvButton({}));
-  rzad->addWidget(postep_ = new Pasek(akcent(tryb)));
+  rzad->addWidget(postep_ = new Pasek(akcent(tryb), 110));
   rzad->addWidget(procent_ = new Napis("", Typo::num(13, Barwy::tekstCichy)));
   rzad->addWidget(
       przerwij_ = przycisk(

@@ -19,6 +19,7 @@ class Transport : public QWidget {
  private:
   class Pasek;
   class Plakietka;
+  class StanWysylki;
 
   void odswiez();
   void odswiezGranie();

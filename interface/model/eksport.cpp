@@ -8,6 +8,7 @@
 
 #include "interface/bridge/wywolania.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/uslugi/wysylka.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/slyszalne.h"
 #include "wspolne/tekst.h"
@@ -74,11 +75,32 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
                             .zrodla = sciezki_.miks(),
                             .osobno = osobnePliki && nagranie_.projekt().info.klipy.size() > 1,
                             .odsluch = dziennik_.odsluchTeraz()};
-  WynikEksportu wynik =
-      co_await rdzen::eksport(zycie_, nagranie_.id(), montaz_.segments().lista(), opcje);
+  const IdProjektu projekt = nagranie_.id();
+  const std::vector<Seg> segmenty = montaz_.segments().lista();
+  WynikEksportu wynik = co_await rdzen::eksport(zycie_, projekt, segmenty, opcje);
   otoczenie_.log("eksport {} → {} w {:.0f} ms, korekty {}", rodzaj, fmt::join(wynik.pliki, ", "),
                  1000 * (teraz() - poczatek), wynik.plikKorekt);
+  przekazKorekty(wynik, projekt, segmenty, opcje);
   co_return wynik;
+}
+
+// The export is done: whatever fails here doesn't change that.
+void Eksport::przekazKorekty(const WynikEksportu& wynik, const IdProjektu& projekt,
+                             const std::vector<Seg>& segmenty, const OpcjeEksportu& opcje) {
+  if (!wysylka || !Wysylka::wlaczona()) return;
+  try {
+    const WerdyktWysylki werdykt =
+        rdzen::werdyktWysylki(projekt, segmenty, opcje.odsluch.value_or(Odsluch()));
+    otoczenie_.log("bramka: wysyłamy={} styków {}, słyszanych {}", werdykt.kwalifikuje,
+                   werdykt.styki, werdykt.slyszane);
+    uruchom(wysylka->zakolejkuj({.projekt = projekt,
+                                 .korekty = wynik.plikKorekt,
+                                 .usunKorekty = !wynik.wFolderzeKorekt,
+                                 .zrodla = opcje.zrodla},
+                                werdykt));
+  } catch (const std::exception& blad) {
+    otoczenie_.log("bramka: {}", blad.what());
+  }
 }
 
 void Eksport::anuluj() {

@@ -9,6 +9,8 @@
 
 namespace muravel::interfejs {
 
+class Wysylka;
+
 class Eksport {
  public:
   Eksport(const Nagranie& nagranie, const Montaz& montaz, const Sciezki& sciezki,
@@ -40,7 +42,8 @@ class Eksport {
   const std::optional<Komunikat>& komunikat() const { return komunikat_; }
   static bool wToku() { return wToku_ > 0; }  // any in this process: it mustn't end now
 
-  bool osobnePliki = false;  // one for every clip of a joined recording
+  bool osobnePliki = false;    // one for every clip of a joined recording
+  Wysylka* wysylka = nullptr;  // who gets the corrections of each; null: nobody
 
   // Formats that this project can't have, with the reason.
   void wczytajNiedostepne();  // looks at the recordings: never from painting or a timer
@@ -55,6 +58,8 @@ class Eksport {
 
  private:
   QCoro::Task<WynikEksportu> wykonaj(std::string rodzaj, std::filesystem::path plik);
+  void przekazKorekty(const WynikEksportu& wynik, const IdProjektu& projekt,
+                      const std::vector<Seg>& segmenty, const OpcjeEksportu& opcje);
   void powiedz(Komunikat komunikat);
   void zgas();
   void odczytajPostep();

@@ -182,7 +182,71 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "brakuje mu miejsca na dysku)"},
     {"checksum mismatch", "suma kontrolna się nie zgadza"},
     {"No internet connection.", "Brak połączenia z internetem."},
+    {"The server returned an error ({0}). Try again later.",
+     "Serwer odpowiedział błędem ({0}). Spróbuj później."},
+    {"The server's answer makes no sense. Try again later.",
+     "Odpowiedzi serwera nie da się zrozumieć. Spróbuj później."},
     {"The keyring is locked.", "Pęk kluczy jest zablokowany."},
+    {"preparing training material", "przygotowuję materiał do nauki"},
+    {"uploading training material", "wysyłam materiał do nauki"},
+    {"uploading training material · {0} projects", "wysyłam materiał do nauki · projekty: {0}"},
+    {"training material uploaded", "materiał do nauki wysłany"},
+    {"16 kHz audio and your corrections: what the app learns to cut from",
+     "dźwięk 16 kHz i Twoje poprawki: na nich program uczy się ciąć"},
+
+    // The welcome
+    {"Welcome to Muravel", "Witaj w Muravelu"},
+    {"Let’s get some stuff sorted first.", "Najpierw ustalmy parę rzeczy."},
+    {"Will you help teach Muravel?", "Pomożesz uczyć Muravela?"},
+    {"Muravel learns to cut from real edits. If you agree, we send the sound from your projects "
+     "(no picture) and your cut corrections.",
+     "Muravel uczy się ciąć na prawdziwych montażach. Jeśli się zgodzisz, wyślemy dźwięk z Twoich "
+     "projektów (bez obrazu) i Twoje poprawki cięć."},
+    {"They are used only to train cutting models. Never for voice synthesis or cloning.",
+     "Służą tylko do uczenia modeli, które tną. Nigdy do syntezy ani klonowania głosu."},
+    {"Send only recordings you hold the rights to and that the recorded people agreed to. Working "
+     "on a client's job? Switch this off in settings for that time; one button there also deletes "
+     "everything you have sent.",
+     "Wysyłaj tylko nagrania, do których masz prawa i na które zgodzili się nagrani. Pracujesz dla "
+     "klienta? Wyłącz to na ten czas w ustawieniach; jeden przycisk usuwa tam też wszystko, co "
+     "zostało wysłane."},
+    {"We also learn how long analyses take and on what kind of computer.",
+     "Dowiemy się też, ile trwają analizy i na jakim komputerze."},
+    {"How we handle your data", "Co robimy z Twoimi danymi"},
+    {"Privacy notice", "Polityka prywatności"},
+    {"I'm in", "Pomogę"},
+    {"Not now", "Nie teraz"},
+    {"Updates", "Aktualizacje"},
+    {"Muravel can check whether a newer version exists and tell you when there is one. It never "
+     "installs anything without asking.",
+     "Muravel może sprawdzać, czy jest nowsza wersja, i dać Ci znać. Niczego nie zainstaluje bez "
+     "pytania."},
+    {"Checking means one request to our server, carrying the version you are running. If you turn "
+     "this off, you can still check by hand from the Muravel menu.",
+     "Sprawdzenie to jedno zapytanie do naszego serwera, z numerem Twojej wersji. Po wyłączeniu "
+     "nadal można sprawdzić ręcznie, w ustawieniach."},
+    {"Check for updates automatically", "Sprawdzaj aktualizacje automatycznie"},
+    {"Get started", "Zaczynamy"},
+
+    // A problem report
+    {"something broke, or something is missing", "coś nie działa albo czegoś brakuje"},
+    {"Report a problem or an idea", "Zgłoś problem albo pomysł"},
+    {"Write what happened, or what you wish worked differently. We attach your app version and "
+     "system automatically, so you do not need to.",
+     "Napisz, co się stało albo co ma działać inaczej. Wersję programu i system dołączymy sami, "
+     "nie trzeba ich podawać."},
+    {"Also attached: which screen is open, how long the open recording is and how many cuts it "
+     "has, your processor and memory.",
+     "Dołączymy też: który ekran jest otwarty, ile trwa otwarte nagranie i ile ma cięć, procesor i "
+     "pamięć komputera."},
+    {"Send", "Wyślij"},
+    {"Sending", "Wysyłam"},
+    {"Could not send. Check your connection and try again.",
+     "Nie udało się wysłać. Sprawdź połączenie i spróbuj jeszcze raz."},
+    {"Sent. Thank you, this goes straight to the person who writes the app.",
+     "Wysłane. Dziękuję, to trafia prosto do osoby, która pisze ten program."},
+    {"Close", "Zamknij"},
+
     // Editing
     {"{0} s of silence", "{0} s ciszy"},
     {"brief silence", "krótka cisza"},

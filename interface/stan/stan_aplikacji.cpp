@@ -10,6 +10,7 @@
 #include "interface/podstawy/czas.h"
 #include "interface/podstawy/srodowisko.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/uslugi/zdarzenia.h"
 #include "interface/stan/wykonanie.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
@@ -283,13 +284,13 @@ void StanAplikacji::tnijPoSynchro(std::vector<PlikSynchroDto> pliki, bool wypeln
   ruszaj(analizuj({.plik = wzorzec->sciezka, .synchro = std::move(pliki), .wypelnij = wypelnij}));
 }
 
-QCoro::Task<std::optional<double>> StanAplikacji::minutyAudio(std::vector<std::string> pliki) {
+QCoro::Task<double> StanAplikacji::sekundyAudio(std::vector<std::string> pliki) {
   double sekundy = 0;
   try {
     for (const std::string& plik : pliki) sekundy += (co_await rdzen::sonda(zycie_, plik)).trwanie;
   } catch (const std::exception&) {  // the analysis itself will tell
   }
-  co_return sekundy > 0 ? std::optional(sekundy / 60) : std::nullopt;
+  co_return sekundy;
 }
 
 QCoro::Task<> StanAplikacji::zmierzKarty() {
@@ -297,6 +298,7 @@ QCoro::Task<> StanAplikacji::zmierzKarty() {
          0.03);
   try {
     co_await zmierzWykonanie(zycie_);
+    zglosDobor("pomiar");
   } catch (const std::exception& blad) {
     dziennik("graphics cards: {}", blad.what());
   }
@@ -305,9 +307,11 @@ QCoro::Task<> StanAplikacji::zmierzKarty() {
 
 QCoro::Task<> StanAplikacji::analizuj(Zlecenie zlecenie) {
   pracuj("preparing", 0.03);
-  const auto minuty =
-      co_await minutyAudio(zlecenie.klipy.empty() ? std::vector{zlecenie.plik} : zlecenie.klipy);
+  const double sekundy =
+      co_await sekundyAudio(zlecenie.klipy.empty() ? std::vector{zlecenie.plik} : zlecenie.klipy);
+  const auto minuty = sekundy > 0 ? std::optional(sekundy / 60) : std::nullopt;
   if (potrzebnyPomiar()) co_await zmierzKarty();
+  zglosSprzet();
 
   const ModelInfo* model = this->model();
   const std::string profil =
@@ -321,6 +325,9 @@ QCoro::Task<> StanAplikacji::analizuj(Zlecenie zlecenie) {
                            .wybraneSciezki = zlecenie.sciezki,
                            .klipy = zlecenie.klipy};
 
+  ZdarzenieAnalizy zdarzenie{
+      .model = opcje.modelID, .tryb = opcje.tryb, .sekund = sekundy, .wykonanie = opisWykonania()};
+  const double poczatek = teraz();
   zacznijMierzyc(profil, minuty);
   auto postepy = zlecenie.synchro ? rdzen::analizujSynchro(zycie_, nazwa, *zlecenie.synchro,
                                                            zlecenie.wypelnij, opcje)
@@ -333,8 +340,14 @@ QCoro::Task<> StanAplikacji::analizuj(Zlecenie zlecenie) {
     projekt = krok->projekt;
     postep(krok->etap, krok->ulamek);
   }
-  if (zapiszPorazkeKarty()) zastosujOrt();
+  zdarzenie.trwalo = teraz() - poczatek;
+  zdarzenie.kartaZawiodla = zapiszPorazkeKarty();
+  if (zdarzenie.kartaZawiodla) {
+    zastosujOrt();
+    zglosDobor("karta zawiodla");
+  }
   if (!projekt) throw BladDoPokazania("analiza skończyła się bez projektu");
+  zglosAnalize(std::move(zdarzenie));
 
   eta_.zakoncz(Eta::Zakonczenie::udane);
   zmienPliki({});
@@ -415,13 +428,20 @@ void StanAplikacji::pokaz(std::optional<std::string> nakladka) {
 
 std::string StanAplikacji::kontekstZgloszenia() const {
   struct {
+    const std::vector<std::string>& pliki;
     std::string operator()(const FazaPusta&) { return "start"; }
-    std::string operator()(const FazaPraca& praca) { return "praca (" + praca.tekst + ")"; }
+    std::string operator()(const FazaPraca& praca) {
+      std::string tekst = praca.tekst;
+      for (const std::string& plik : pliki)  // what they are called is nobody's business
+        if (const auto gdzie = tekst.find(nazwa_pliku(plik)); gdzie != tekst.npos)
+          tekst.replace(gdzie, nazwa_pliku(plik).size(), "…");
+      return "praca (" + tekst + ")";
+    }
     std::string operator()(const FazaSciezki&) { return "sciezki"; }
     std::string operator()(const FazaSynchro&) { return "synchro"; }
     std::string operator()(const FazaGotowe&) { return "edytor"; }
     std::string operator()(const FazaBlad&) { return "blad"; }
-  } etap;
+  } etap{pliki_};
   std::string wynik = fmt::format("etap: {}\ntryb: {}\n", std::visit(etap, faza_),
                                   tryb_ ? nazwaTrybu(*tryb_) : "-");
   if (const auto* gotowe = wFazie<FazaGotowe>()) {

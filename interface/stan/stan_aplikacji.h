@@ -108,7 +108,7 @@ class StanAplikacji {
   QCoro::Task<> otworzProjekt(IdProjektu id);
 
   QCoro::Task<> zmierzKarty();
-  QCoro::Task<std::optional<double>> minutyAudio(std::vector<std::string> pliki);
+  QCoro::Task<double> sekundyAudio(std::vector<std::string> pliki);
   QCoro::Task<> sprawdzNagraneRazem(std::vector<std::string> pliki);
 
   Faza faza_;

@@ -40,7 +40,8 @@ QNetworkRequest zapytanie(const PytanieHttp& pytanie) {
 
   QNetworkRequest wynik(pytanie.adres);
   wynik.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
-                     QNetworkRequest::UserVerifiedRedirectPolicy);
+                     pytanie.json ? QNetworkRequest::ManualRedirectPolicy
+                                  : QNetworkRequest::UserVerifiedRedirectPolicy);
   wynik.setMaximumRedirectsAllowed(5);
   wynik.setAttribute(QNetworkRequest::Http2AllowedAttribute, false);  // it hides when it connects
   wynik.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);

@@ -1,5 +1,5 @@
 // One question to a service on the network and its answer. Only https, redirects too; plain http
-// reaches no further than this computer.
+// reaches no further than this computer. What is sent goes to its address and nowhere else.
 //
 //   const OdpowiedzHttp odpowiedz = co_await zapytaj(zycie_, {.adres = adresy().stan});
 #pragma once

@@ -58,6 +58,13 @@ TEST_F(HttpTest, WholeAnswersComeAsTheyAreAndNothingElseDoes) {
   }
 }
 
+// A report sent on became a question, whose answer said that the report had arrived.
+TEST_F(HttpTest, AMessageIsNotSentOn) {
+  serwer.odpowiedzi["/a"] = odpowiedzHttp("", "302 Found", "Location: /dalej\r\n");
+  serwer.odpowiedzi["/dalej"] = odpowiedzHttp("further");
+  EXPECT_EQ(zapytaj({.adres = serwer.adres("/a"), .json = "{}"}), "302 ");
+}
+
 TEST_F(HttpTest, OnlyAsksWhoCanBeTrusted) {
   serwer.odpowiedzi["/a"] = odpowiedzHttp("{}");
   for (const char* adres : {"http://example.com/", "file:///etc/hostname", "localhost", ""})

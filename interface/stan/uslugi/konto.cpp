@@ -1,0 +1,107 @@
+#include "interface/stan/uslugi/konto.h"
+
+#include "interface/bridge/wywolania.h"
+#include "interface/podstawy/obok.h"
+#include "interface/stan/l10n.h"
+#include "interface/stan/uslugi/adresy.h"
+#include "interface/stan/uslugi/http.h"
+#include "interface/stan/uslugi/identyfikatory.h"
+#include "interface/stan/uslugi/wysylka.h"
+#include "wspolne/dziennik.h"
+#include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
+#include "wspolne/wersja.h"
+
+namespace muravel::interfejs {
+namespace {
+
+// A locked keyring asks its owner first, which can take as long as he likes.
+QCoro::Task<std::optional<std::string>> sekret(bool utworz) {
+  return naBoku(Zycie::procesu(), [utworz] { return rdzen::sekretUrzadzenia(utworz); });
+}
+
+QCoro::Task<OdpowiedzHttp> wyslij(const char* sciezka, std::string sekret, Json tresc) {
+  Json calosc = {{"odcisk", odciskKomputera()}, {"sekret", std::move(sekret)}};
+  calosc.update(tresc);
+  QUrl adres = adresy().konto;
+  adres.setPath(sciezka);
+  const std::string tekst = calosc.dump(-1, ' ', false, Json::error_handler_t::replace);
+  OdpowiedzHttp odpowiedz = co_await zapytaj(
+      Zycie::procesu(), {.adres = adres, .json = QByteArray::fromStdString(tekst)});
+  if (!jest_utf8(odpowiedz.tresc.toStdString())) throw BladHttp("the answer is no text");
+  co_return odpowiedz;
+}
+
+// Whether the service took it.
+QCoro::Task<bool> powiedz(const char* sciezka, std::function<Json()> tresc) {
+  try {
+    const std::optional<std::string> kto = co_await sekret(/*utworz=*/true);
+    const OdpowiedzHttp odpowiedz = co_await wyslij(sciezka, kto.value(), tresc());
+    if (odpowiedz.status == 200) co_return true;
+    dziennik("{}: the service answered {}", sciezka, odpowiedz.status);
+  } catch (const std::exception& blad) {
+    dziennik("{}: {}", sciezka, blad.what());
+  }
+  co_return false;
+}
+
+QCoro::Task<Konto::UsunieteDane> usun() {
+  const std::optional<std::string> kto = co_await sekret(/*utworz=*/false);
+  if (!kto) co_return {};  // who has none has never sent anything
+  OdpowiedzHttp odpowiedz;
+  try {
+    odpowiedz = co_await wyslij("/v1/usun-dane", *kto, Json::object());
+  } catch (const BladHttp& blad) {
+    dziennik("/v1/usun-dane: {}", blad.what());
+    throw BladKonta::bezSieci();
+  }
+  if (odpowiedz.status != 200) throw BladKonta::serwer(odpowiedz.status);
+  const Json wynik =
+      Json::parse(odpowiedz.tresc.toStdString(), nullptr, /*allow_exceptions=*/false);
+  if (!wynik.is_object()) throw BladKonta::niezrozumialy();
+  const Json paczek = wynik.value("paczek", Json());
+  co_return {.mielismyDane = wynik.value("mielismy_dane", Json()) == true,
+             .paczek = paczek.is_number() ? nasycona<std::int64_t>(paczek.get<double>()) : 0};
+}
+
+}  // namespace
+
+BladKonta BladKonta::bezSieci() { return BladKonta(T("No internet connection.").toStdString()); }
+
+BladKonta BladKonta::serwer(int status) {
+  return BladKonta(
+      T("The server returned an error ({0}). Try again later.", {QString::number(status)})
+          .toStdString());
+}
+
+BladKonta BladKonta::niezrozumialy() {
+  return BladKonta(T("The server's answer makes no sense. Try again later.").toStdString());
+}
+
+Konto& Konto::wspolne() {
+  static Konto wspolne;
+  return wspolne;
+}
+
+QCoro::Task<bool> Konto::zglos(Zycie& wolajacy, std::string kontekst, std::string tresc) {
+  return doKonca(wolajacy, powiedz("/v1/log", [=] {
+                   return Json{{"rodzaj", "sugestia"},
+                               {"tresc", tresc},
+                               {"wersja", pelna_wersja()},
+                               {"system", rdzen::opisKomputera().system},
+                               {"kontekst", kontekst}};
+                 }));
+}
+
+QCoro::Task<Konto::UsunieteDane> Konto::usunMojeDane(Zycie& wolajacy) {
+  return doKonca(wolajacy, usun());
+}
+
+QCoro::Task<bool> Konto::zglosZdarzenie(std::string rodzaj, std::function<Json()> dane) {
+  if (!Wysylka::wlaczona()) co_return false;
+  co_return co_await powiedz("/v1/zdarzenie", [=] {
+    return Json{{"rodzaj", rodzaj}, {"dane", dane()}, {"wersja", pelna_wersja()}};
+  });
+}
+
+}  // namespace muravel::interfejs
