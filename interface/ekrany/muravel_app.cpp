@@ -8,6 +8,7 @@
 #include "interface/ekrany/blad.h"
 #include "interface/ekrany/pasek_awaryjny.h"
 #include "interface/ekrany/postep.h"
+#include "interface/ekrany/powitanie.h"
 #include "interface/ekrany/powloka.h"
 #include "interface/ekrany/sciezki.h"
 #include "interface/ekrany/start.h"
@@ -56,13 +57,29 @@ void MuravelApp::uloz() {
 void MuravelApp::zacznij() {
   stan_.sprawdzZasoby();
   stan_.odswiezProjekty();
+  powitaj();
   pokazujFazy();
   akcjeStartowe(stan_, *window(), zycie_);
-  skrotyRazWZyciu();
-  if (Ustawienia::wspolne().czyBool("upload.zapytano", false))
-    KanalAwaryjny::wspolny().sprawdzRaz();
   stan_.zmiany.sluchaj(zycie_, [this] { otworzOczekujacy(); });
   Instancja::wspolna().zmiany.sluchaj(zycie_, [this] { otworzOczekujacy(); });
+  if (!powitanie_) poPowitaniu();
+}
+
+void MuravelApp::powitaj() {
+  const auto krok = powitanieNaStart();
+  if (!krok) return;
+  powitanie_ = true;
+  tlo_->ustawKolor(Barwy::niebieski);
+  calosc_->pokaz(new Powitanie(*krok, [this] {
+    powitanie_ = false;
+    odswiez();
+    poPowitaniu();
+  }));
+}
+
+void MuravelApp::poPowitaniu() {
+  skrotyRazWZyciu();
+  KanalAwaryjny::wspolny().sprawdzRaz();
   otworzOczekujacy();
 }
 
@@ -78,6 +95,7 @@ void MuravelApp::pokazujFazy() {
 }
 
 void MuravelApp::odswiez() {
+  if (powitanie_) return;
   tlo_->ustawKolor(akcent(stan_.tryb()));
   const auto* const gotowe = stan_.wFazie<FazaGotowe>();
   const auto* const blad = stan_.wFazie<FazaBlad>();
@@ -137,7 +155,7 @@ void MuravelApp::otworzOczekujacy() {
   uruchom([](MuravelApp& aplikacja) -> QCoro::Task<> {
     StanAplikacji& stan = aplikacja.stan_;
     co_await uplyw(aplikacja.zycie_, 0ms);  // never inside the notification that told of it
-    if (!stan.wFazie<FazaPusta>() && !stan.wFazie<FazaBlad>()) co_return;
+    if (aplikacja.powitanie_ || !(stan.wFazie<FazaPusta>() || stan.wFazie<FazaBlad>())) co_return;
     const auto projekt = Instancja::wspolna().wez();
     if (!projekt) co_return;
     stan.pokaz({});
@@ -152,7 +170,8 @@ bool MuravelApp::eventFilter(QObject*, QEvent* zdarzenie) {
 }
 
 bool MuravelApp::klawisz(const QKeyEvent& klawisz) {
-  if (klawisz.isAutoRepeat() || stan_.wFazie<FazaGotowe>() || Menu::otwarte()) return false;
+  if (klawisz.isAutoRepeat() || powitanie_ || stan_.wFazie<FazaGotowe>() || Menu::otwarte())
+    return false;
   const auto pokaz = [&](const char* nazwa) {
     if (!nakladka_.jest(nazwa)) return false;
     stan_.pokaz(nazwa);

@@ -37,6 +37,8 @@ class MuravelApp : public QWidget {
 
  private:
   void uloz();
+  void powitaj();
+  void poPowitaniu();
   void pokazujFazy();
   void odswiez();
   QWidget* ekran();
@@ -49,7 +51,8 @@ class MuravelApp : public QWidget {
   TloOkna* tlo_;
   PasekAwaryjny* pasek_;
   Przenikanie* calosc_;         // the frame with its screen, or the editor
-  Powloka* powloka_ = nullptr;  // null: the editor is there
+  Powloka* powloka_ = nullptr;  // null: the editor or the welcome is there
+  bool powitanie_ = false;      // it lasts, in place of every screen
   std::pair<std::size_t, QString> pokazany_{std::variant_npos, {}};
   NakladkaProgramu nakladka_;
   Zycie zycie_;

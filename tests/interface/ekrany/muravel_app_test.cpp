@@ -4,6 +4,7 @@
 
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QTest>
 #include <QWindow>
 
 #include "interface/bridge/odpowiedz.h"
@@ -22,10 +23,11 @@ using namespace std::chrono_literals;
 
 // The window over a core without projects, with an editor and overlays that only have names.
 struct MuravelAppTest : testing::Test {
-  MuravelAppTest() {
+  explicit MuravelAppTest(bool nowyUzytkownik = false) {
     uruchomRdzenProbny();
     ustawJezyk("en");
     Ustawienia::wspolne().ustaw("wskazowki.pokazane", true);
+    Ustawienia::wspolne().ustaw("upload.zapytano", !nowyUzytkownik);
     okno.resize(1280, 720);
     okno.show();
     aplikacja->zacznij();
@@ -140,6 +142,45 @@ TEST_F(MuravelAppTest, AFailureThatNobodyCatchesIsShownUntilEscape) {
   EXPECT_TRUE(widacPowod());
   nacisnij(Qt::Key_Escape);
   EXPECT_FALSE(widacPowod());
+}
+
+struct PowitanieTest : MuravelAppTest {
+  PowitanieTest() : MuravelAppTest(/*nowyUzytkownik=*/true) {}
+  ~PowitanieTest() override {
+    for (const char* klucz : {"upload.consent", "aktualizacje.automatyczne"})
+      Ustawienia::wspolne().ustaw(klucz, nullptr);
+  }
+
+  Kontrolka* kontrolka(const QString& nazwa) const {
+    for (QWidget* widok : okno.findChildren<QWidget*>())
+      if (widok->accessibleName() == nazwa && widok->isVisible())
+        return dynamic_cast<Kontrolka*>(widok);
+    return nullptr;
+  }
+  void kliknij(const QString& nazwa) {
+    ASSERT_TRUE(QTest::qWaitFor([&] { return kontrolka(nazwa) != nullptr; }))
+        << nazwa.toStdString();
+    kontrolka(nazwa)->kliknij();
+  }
+};
+
+TEST_F(PowitanieTest, ANewUserIsAskedBeforeAnythingElse) {
+  Instancja::wspolna().przyjmij({"--otworz-projekt", "p1"});
+  nacisnij(Qt::Key_Comma, ",", Qt::ControlModifier);
+  odczekaj();
+  EXPECT_FALSE(stan.nakladka());
+  EXPECT_FALSE(widacStart());
+  EXPECT_TRUE(stan.wFazie<FazaPusta>());
+
+  kliknij("Continue");
+  kliknij("Not now");
+  EXPECT_FALSE(Ustawienia::wspolne().czyBool("upload.consent", true));
+  EXPECT_TRUE(Ustawienia::wspolne().czyBool("upload.zapytano", false));
+  kliknij("Check for updates automatically");
+  EXPECT_TRUE(Ustawienia::wspolne().czyBool("aktualizacje.automatyczne", true));
+  kliknij("Get started");
+  EXPECT_FALSE(Ustawienia::wspolne().czyBool("aktualizacje.automatyczne", true));
+  while (!widac("p1")) odczekaj();  // what another start asked for meanwhile
 }
 
 TEST_F(MuravelAppTest, WhatIsNotThereIsNotOffered) {
