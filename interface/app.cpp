@@ -11,6 +11,7 @@
 #include "interface/ekrany/ikona.h"
 #include "interface/ekrany/muravel_app.h"
 #include "interface/ekrany/ustawienia.h"
+#include "interface/ekrany/zgloszenie.h"
 #include "interface/ekrany/zmiany_wersji.h"
 #include "interface/kontrolki/motyw.h"
 #include "interface/mcp/serwer.h"
@@ -119,6 +120,10 @@ void otworzOkno(Program& program) {
        .zbuduj = oknoZmian,
        .przycisk =
            Nakladka::Przycisk{Ikona::nowosci, T("what changed in this version"), jestCosNowego}},
+      {.nazwa = "zgloszenie",
+       .zbuduj = oknoZgloszenia,
+       .przycisk =
+           Nakladka::Przycisk{Ikona::dymek, T("something broke, or something is missing"), {}}},
       {.nazwa = "ustawienia",
        .zbuduj = oknoUstawien,
        .przycisk = Nakladka::Przycisk{Ikona::ustawienia, T("Settings"), {}}}};

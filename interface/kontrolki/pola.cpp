@@ -1,5 +1,6 @@
 #include "interface/kontrolki/pola.h"
 
+#include <QAbstractTextDocumentLayout>
 #include <QApplication>
 #include <QClipboard>
 #include <QContextMenuEvent>
@@ -7,6 +8,9 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScrollBar>
+#include <QTextEdit>
+#include <QVBoxLayout>
+#include <cmath>
 
 #include "interface/kontrolki/menu.h"
 #include "interface/malarze/szklo.h"
@@ -17,6 +21,23 @@
 namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
+
+namespace {
+
+template <class Pole>
+void menuPola(Pole& pole, QPoint gdzie, bool zaznaczone, bool puste) {
+  const auto gdy = [](bool mozna, std::function<void()> co) { return mozna ? co : nullptr; };
+  const bool doWklejenia = !QApplication::clipboard()->text().isEmpty();
+  Menu::pokazPrzy(pole, gdzie,
+                  {{T("Cut"), gdy(zaznaczone && !pole.isReadOnly(), [&pole] { pole.cut(); })},
+                   {T("Copy"), gdy(zaznaczone, [&pole] { pole.copy(); })},
+                   {T("Paste"), gdy(!pole.isReadOnly() && doWklejenia, [&pole] { pole.paste(); })},
+                   {.etykieta = T("Select all"),
+                    .klik = gdy(!puste, [&pole] { pole.selectAll(); }),
+                    .kreskaNad = true}});
+}
+
+}  // namespace
 
 bool piszeWPolu() {
   const QWidget* const pole = QApplication::focusWidget();
@@ -73,16 +94,7 @@ void PoleTekstu::keyPressEvent(QKeyEvent* zdarzenie) {
 }
 
 void PoleTekstu::contextMenuEvent(QContextMenuEvent* zdarzenie) {
-  const auto gdy = [](bool mozna, std::function<void()> co) { return mozna ? co : nullptr; };
-  const bool zaznaczone = hasSelectedText();
-  Menu::pokazPrzy(*this, zdarzenie->pos(),
-                  {{T("Cut"), gdy(zaznaczone && !isReadOnly(), [this] { cut(); })},
-                   {T("Copy"), gdy(zaznaczone, [this] { copy(); })},
-                   {T("Paste"), gdy(!isReadOnly() && !QApplication::clipboard()->text().isEmpty(),
-                                    [this] { paste(); })},
-                   {.etykieta = T("Select all"),
-                    .klik = gdy(!text().isEmpty(), [this] { selectAll(); }),
-                    .kreskaNad = true}});
+  menuPola(*this, zdarzenie->pos(), hasSelectedText(), text().isEmpty());
 }
 
 void PoleTekstu::focusOutEvent(QFocusEvent* zdarzenie) {
@@ -108,6 +120,67 @@ void PoleTekstu::paintEvent(QPaintEvent* zdarzenie) {
       malujIkone(p, QRectF(12, 0, 15, height()), *opis_.ikona, 15, Barwy::tekstCichy);
   }
   QLineEdit::paintEvent(zdarzenie);
+}
+
+// As high as its text, so that what holds it can scroll.
+class PoleWierszy::Edycja : public QTextEdit {
+ public:
+  explicit Edycja(PoleWierszy& pole) : pole_(pole) {
+    setFrameShape(QFrame::NoFrame);
+    setAcceptRichText(false);
+    setTabChangesFocus(true);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setFont(Typo::control().czcionka());
+    document()->setDocumentMargin(12);
+    connect(document()->documentLayout(), &QAbstractTextDocumentLayout::documentSizeChanged, this,
+            [this](const QSizeF& rozmiar) {
+              setMinimumHeight(static_cast<int>(std::ceil(rozmiar.height())));
+            });
+  }
+
+ protected:
+  void contextMenuEvent(QContextMenuEvent* zdarzenie) override {
+    menuPola(*this, zdarzenie->pos(), textCursor().hasSelection(), document()->isEmpty());
+  }
+  void focusInEvent(QFocusEvent* zdarzenie) override {
+    QTextEdit::focusInEvent(zdarzenie);
+    pole_.update();
+  }
+  void focusOutEvent(QFocusEvent* zdarzenie) override {
+    QTextEdit::focusOutEvent(zdarzenie);
+    pole_.update();
+  }
+
+ private:
+  PoleWierszy& pole_;
+};
+
+PoleWierszy::PoleWierszy(Opis opis, QWidget* rodzic) : QWidget(rodzic), tekst_(new Edycja(*this)) {
+  auto* const przewijane = new Przewijane(tekst_);
+  auto* const miejsce = new QVBoxLayout(this);
+  miejsce->setContentsMargins(0, 4, 0, 4);
+  miejsce->addWidget(przewijane);
+  setFixedHeight(opis.wysokosc);
+  setFocusProxy(tekst_);
+  tekst_->setAccessibleName(opis.nazwa);
+  connect(tekst_, &QTextEdit::textChanged, this, [zmiana = std::move(opis.zmiana), this] {
+    strzez([&] { zmiana(tekst_->toPlainText()); });
+  });
+  connect(tekst_, &QTextEdit::cursorPositionChanged, this, [this, przewijane] {
+    const QPoint kursor = tekst_->cursorRect().center();
+    przewijane->ensureVisible(kursor.x(), kursor.y(), 0, 20);
+  });
+}
+
+void PoleWierszy::paintEvent(QPaintEvent*) {
+  constexpr double promien = 10;
+  QPainter p(this);
+  malujPlyte(p, rect(), promien, tekst_->hasFocus() ? Barwy::szkloNad : Barwy::szkloMocne);
+  if (tekst_->hasFocus())
+    malujFokus(p, rect(), promien);
+  else
+    malujRant(p, rect(), promien, 1);
 }
 
 Rozwijane::Rozwijane(QWidget* tresc, bool rozwiniete, QWidget* rodzic)

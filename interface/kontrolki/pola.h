@@ -42,6 +42,24 @@ class PoleTekstu : public QLineEdit {
   Czyszczenie* czyszczenie_ = nullptr;
 };
 
+// Lines of text on glass; more than fit scroll.
+class PoleWierszy : public QWidget {
+ public:
+  struct Opis {
+    std::function<void(const QString&)> zmiana;
+    QString nazwa;
+    int wysokosc = 150;
+  };
+  explicit PoleWierszy(Opis opis, QWidget* rodzic = nullptr);
+
+ protected:
+  void paintEvent(QPaintEvent* zdarzenie) override;
+
+ private:
+  class Edycja;
+  Edycja* tekst_;
+};
+
 // Shows or hides its content by growing and shrinking.
 class Rozwijane : public QWidget {
  public:

@@ -216,7 +216,6 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Privacy notice", "Polityka prywatności"},
     {"I'm in", "Pomogę"},
     {"Not now", "Nie teraz"},
-    {"Updates", "Aktualizacje"},
     {"Muravel can check whether a newer version exists and tell you when there is one. It never "
      "installs anything without asking.",
      "Muravel może sprawdzać, czy jest nowsza wersja, i dać Ci znać. Niczego nie zainstaluje bez "
@@ -225,7 +224,6 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "this off, you can still check by hand from the Muravel menu.",
      "Sprawdzenie to jedno zapytanie do naszego serwera, z numerem Twojej wersji. Po wyłączeniu "
      "nadal można sprawdzić ręcznie, w ustawieniach."},
-    {"Check for updates automatically", "Sprawdzaj aktualizacje automatycznie"},
     {"Get started", "Zaczynamy"},
 
     // A problem report
@@ -245,7 +243,6 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "Nie udało się wysłać. Sprawdź połączenie i spróbuj jeszcze raz."},
     {"Sent. Thank you, this goes straight to the person who writes the app.",
      "Wysłane. Dziękuję, to trafia prosto do osoby, która pisze ten program."},
-    {"Close", "Zamknij"},
 
     // Editing
     {"{0} s of silence", "{0} s ciszy"},

@@ -13,6 +13,7 @@
 #include "interface/poczekaj.h"
 #include "interface/podstawy/czas.h"
 #include "interface/rdzen_probny.h"
+#include "interface/serwer_tls.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
 
@@ -61,6 +62,7 @@ struct MuravelAppTest : testing::Test {
   }
   void odczekaj() { poczekaj(uplyw(zycie, 30ms)); }
 
+  SerwerTls serwer;  // so that the window asks nobody else
   Podstawa<funkcje::projekty> projekty{[] { return std::vector<ProjektInfo>(); }};
   Podstawa<funkcje::otworz_projekt> otwieranie{
       [](IdProjektu id) { return ProjektOtwarty{.info = {.id = id}}; }};
