@@ -100,7 +100,8 @@ void TaflaNazwy::odswiez() {
 
 void TaflaNazwy::showEvent(QShowEvent*) {
   nazwa_->setFocus();
-  nazwa_->selectAll();
+  const int dlugosc = static_cast<int>(nazwa_->text().size());
+  nazwa_->setSelection(dlugosc, -dlugosc);  // from the end: a long name shows how it begins
 }
 
 void TaflaNazwy::keyPressEvent(QKeyEvent* zdarzenie) {
