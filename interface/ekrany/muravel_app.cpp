@@ -188,8 +188,9 @@ bool MuravelApp::klawisz(const QKeyEvent& klawisz) {
     return pokaz("ustawienia");
 
   const auto* const kontrolka = dynamic_cast<Kontrolka*>(focusWidget());
-  const bool klawiszDlaKontrolki =
-      kontrolka && kontrolka->widacFokus() && kontrolka->focusPolicy() != Qt::NoFocus;
+  const bool klawiszDlaKontrolki = kontrolka && kontrolka->widacFokus() &&
+                                   kontrolka->focusPolicy() != Qt::NoFocus &&
+                                   !kontrolka->zaznaczona();  // the mode is chosen: on to the name
   if ((kod == Qt::Key_Return || kod == Qt::Key_Enter) && !klawiszDlaKontrolki &&
       stan_.wFazie<FazaPusta>() && otwarta.empty() && !stan_.krokNazwy() &&
       !stan_.pliki().empty()) {

@@ -118,13 +118,21 @@ TEST_F(MuravelAppTest, KeysWorkWhereTheyAreMeant) {
   const Podstawa<funkcje::wolna_nazwa> nazwa([](NazwaProjektu n) { return n; });
   // Files chosen by keys: the place that asked for them still has the focus, but no use for Enter.
   zapamietajWejscie(QKeyEvent(QEvent::KeyPress, Qt::Key_Tab, {}));
-  for (QWidget* widok : okno.findChildren<QWidget*>())
-    if (widok->accessibleName().startsWith("drop a clip:")) widok->setFocus(Qt::TabFocusReason);
+  const auto fokus = [this](const char* poczatek) {
+    for (QWidget* widok : okno.findChildren<QWidget*>())
+      if (widok->isVisible() && widok->accessibleName().startsWith(poczatek))
+        return widok->setFocus(Qt::TabFocusReason);
+  };
+  fokus("drop a clip:");
   stan.wrzuc({"/a.wav"});
   nacisnij(Qt::Key_Return, "\r");
   EXPECT_FALSE(stan.krokNazwy());  // no mode
   stan.ustawTryb(Tryb::freeroam);
   nacisnij(Qt::Key_Enter, "\r");
+  EXPECT_TRUE(stan.krokNazwy());
+  stan.wrocDoTrybu();
+  fokus("Digest");  // it is chosen already
+  nacisnij(Qt::Key_Return, "\r");
   EXPECT_TRUE(stan.krokNazwy());
 
   stan.otworz({"p"});
