@@ -111,7 +111,6 @@ QCoro::Task<WynikNarzedzia> Narzedzia::edytuj(Argumenty argumenty, Klient) {
 
   if (model.zapis.niezapisane() && !co_await model.zapis.zapiszTeraz())
     co_return {raport + model.zapis.stan().tekst.toStdString(), true};
-  projekt->zapamietajStan();
   co_return {raport + "Saved."};
 }
 

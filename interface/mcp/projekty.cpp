@@ -46,20 +46,6 @@ ProjektInfo wybierz(const std::string& odwolanie) {
 
 }  // namespace
 
-std::filesystem::path OtwartyMcp::plikMontazu() const {
-  return std::filesystem::path(model.nagranie.projekt().folder) / "montaz.json";
-}
-
-void OtwartyMcp::zapamietajStan() {
-  stan_.reset();
-  if (istnieje(plikMontazu())) stan_ = stan_pliku(plikMontazu());
-}
-
-bool OtwartyMcp::zmienionyObok() const {
-  const auto plik = plikMontazu();
-  return istnieje(plik) ? stan_ != stan_pliku(plik) : stan_.has_value();
-}
-
 QCoro::Task<Otwarty> Projekty::znajdz(std::string odwolanie) {
   if (odwolanie.empty()) throw BladProjektu("Give project (id or name).");
   for (const Otwarty& projekt : std::vector(otwarte_))
@@ -89,7 +75,7 @@ Otwarty Projekty::otwartyJuz(const IdProjektu& id) {
   const auto znaleziony = std::ranges::find(otwarte_, id, [](const Otwarty& p) { return p->id(); });
   if (znaleziony == otwarte_.end()) return nullptr;
   const Otwarty projekt = *znaleziony;
-  if (projekt->zmienionyObok()) {
+  if (projekt->model.zapis.zmienionyObok()) {
     projekt->model.zapis.porzuc();
     oddaj(projekt);
     return nullptr;
@@ -100,7 +86,6 @@ Otwarty Projekty::otwartyJuz(const IdProjektu& id) {
 
 QCoro::Task<Otwarty> Projekty::przejmij(ProjektOtwarty projekt) {
   const auto otwarty = std::make_shared<OtwartyMcp>(std::move(projekt));
-  otwarty->zapamietajStan();
   ModelEdytora& model = otwarty->model;
   model.eksport.wczytajNiedostepne();
   if (const auto& zrodlo = model.nagranie.projekt().zrodlo) {

@@ -4,7 +4,6 @@
 
 #include "interface/model/model_edytora.h"
 #include "interface/podstawy/kolej.h"
-#include "platforma/pliki.h"
 
 namespace muravel::interfejs {
 
@@ -19,15 +18,9 @@ struct OtwartyMcp {
 
   const IdProjektu& id() const { return model.nagranie.id(); }
   const ProjektInfo& info() const { return model.nagranie.projekt().info; }
-  std::filesystem::path plikMontazu() const;
-  void zapamietajStan();  // the edit on the disk is the model's
-  bool zmienionyObok() const;
 
   ModelEdytora model;
   std::optional<Sonda> sonda;  // nothing: its recording couldn't be read
-
- private:
-  std::optional<StanPliku> stan_;
 };
 using Otwarty = std::shared_ptr<OtwartyMcp>;
 

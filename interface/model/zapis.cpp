@@ -22,7 +22,9 @@ Zapis::Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, c
       stan_{Stan::zapisany, T("saved")} {
   otoczenie_.doZapisu.sluchaj(zycie_, [this] {
     ++zmian_;
-    odlozony_.za(800ms);
+    if (!odlozony_.chodzi()) najpozniej_ = teraz() + 3;
+    const double zostalo = std::clamp(najpozniej_ - teraz(), 0.0, 0.8);
+    odlozony_.za(std::chrono::milliseconds(std::lround(zostalo * 1000)));
     ustawStan({Stan::zapisuje, T("saving")});
   });
 }
@@ -46,14 +48,17 @@ QCoro::Task<bool> Zapis::zapisz() {
   objetychProsb_ = prosb_;
   const std::uint64_t zmian = zmian_;
   udany_ = false;
+  trwa_ = true;
   try {
     co_await rdzen::zapiszMontaz(zycie_, nagranie_.id(), montazDto());
     udany_ = true;
+    plik_ = stanPliku();
     zapisanychZmian_ = zmian;
     if (!niezapisane()) ustawStan({Stan::zapisany, T("saved")});
   } catch (const std::exception& blad) {
     pokazBlad(blad);
   }
+  trwa_ = false;
   co_return udany_;
 }
 
@@ -87,6 +92,12 @@ void Zapis::ustawStan(Stan stan) {
 
 void Zapis::pokazBlad(const std::exception& blad) {
   ustawStan({Stan::nieudany, T("NOT SAVED") + ": " + tekstBleduRdzenia(blad)});
+}
+
+std::optional<StanPliku> Zapis::stanPliku() const try {
+  return stan_pliku(std::filesystem::path(nagranie_.projekt().folder) / "montaz.json");
+} catch (const BladSystemu&) {
+  return std::nullopt;
 }
 
 MontazDto Zapis::montazDto() const {

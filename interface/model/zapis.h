@@ -1,5 +1,6 @@
-// The edit on the disk. Every change is saved by itself 0.8 s after the last one; whoever can't
-// wait that long saves at once. One save runs at a time, and takes the newest state.
+// The edit on the disk. Changes are saved by themselves 0.8 s after the last one, and at the latest
+// 3 s after the first; whoever can't wait that long saves at once. One save runs at a time, and
+// takes the newest state.
 #pragma once
 #include <QCoroTask>
 #include <QString>
@@ -9,6 +10,7 @@
 #include "interface/model/sciezki.h"
 #include "interface/model/tablice_kolorow.h"
 #include "interface/podstawy/kolej.h"
+#include "platforma/pliki.h"
 
 namespace muravel::interfejs {
 
@@ -27,7 +29,9 @@ class Zapis {
   // A copy under this name, or "… copy" for a blank one. The model goes on with the copy.
   QCoro::Task<bool> zapiszJako(std::string nazwa);
 
-  // Another program has written the edit: what isn't saved here won't be.
+  // Another program has written the edit since it was opened or saved here.
+  bool zmienionyObok() const { return !trwa_ && plik_ != stanPliku(); }
+  // What isn't saved here won't be.
   void porzuc() { odlozony_.stop(), zapisanychZmian_ = zmian_; }
 
   bool niezapisane() const { return zmian_ != zapisanychZmian_; }
@@ -41,6 +45,7 @@ class Zapis {
 
  private:
   MontazDto montazDto() const;
+  std::optional<StanPliku> stanPliku() const;  // nothing: the edit was never saved
   QCoro::Task<bool> zapisz();
   void ustawStan(Stan stan);
   void pokazBlad(const std::exception& blad);
@@ -59,6 +64,9 @@ class Zapis {
   // Saves that were asked for, and how many of them the last one that began covers.
   std::uint64_t prosb_ = 0, objetychProsb_ = 0;
   bool udany_ = true;  // the last one
+  bool trwa_ = false;
+  std::optional<StanPliku> plik_ = stanPliku();  // as it was opened or saved here
+  double najpozniej_ = 0;                        // when a burst of changes is saved though it lasts
   Kolej kolej_;
   Minutnik odlozony_{[this] { uruchom(poOdczekaniu()); }};
   QCoro::Task<> poOdczekaniu() { co_await zapiszTeraz(); }

@@ -170,6 +170,26 @@ TEST_F(NarzedziaTest, EditsWholeCallsOrNothing) {
                     HasSubstr("NOT SAVED: No space left on device")));
 }
 
+// Its own save once passed for another program's while the reply was on its way: what one call had
+// done was missing in the other's edit.
+TEST_F(NarzedziaTest, EditsThatComeTogetherAreAllKept) {
+  const auto wytnij = [&](int slowo) {
+    return zacznij("muravel_edit",
+                   {{"project", "D"}, {"operations", {{{"action", "cut"}, {"from_word", slowo}}}}});
+  };
+  const std::string plik = katalog / projekty[3].id.tekst / "montaz.json";
+  wolaj("muravel_transcript", {{"project", "D"}});
+  auto pierwsza = wytnij(2);
+  while (caly_plik(plik) != "1") std::this_thread::sleep_for(1ms);
+  auto druga = wytnij(5);
+  poczekaj(std::move(pierwsza));
+  EXPECT_THAT(poczekaj(std::move(druga)).tekst, HasSubstr(" · 12 of 45 words cut. Saved."));
+  EXPECT_THAT(tekst("muravel_edit",
+                    {{"project", "D"}, {"operations", {{{"action", "undo"}, {"steps", 2}}}}}),
+              HasSubstr(" · 10 of 45 words cut. Saved."));
+  EXPECT_EQ(otwierane.size(), 1);
+}
+
 TEST_F(NarzedziaTest, ExportsWaitForEachOtherAndReplaceNothing) {
   std::vector<std::string> pliki;
   std::atomic<bool> dalej = false;

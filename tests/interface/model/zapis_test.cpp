@@ -67,6 +67,15 @@ TEST_F(ZapisTest, ManyEditsAreSavedOnce) {
   EXPECT_EQ(montaz.plan, std::nullopt);
 }
 
+TEST_F(ZapisTest, WhoEditsWithoutAPauseIsSavedToo) {
+  const double poczatek = teraz();
+  for (int i = 0; zapisane.empty() && teraz() < poczatek + 10; i = (i + 1) % 50) {
+    model.edycja.split(1 + i * 0.1);
+    czekaj(50ms);
+  }
+  EXPECT_NEAR(teraz() - poczatek, 3, 0.7);
+}
+
 TEST_F(ZapisTest, OneAtATimeThenTheNewestState) {
   while (dysk.try_acquire()) {
   }
