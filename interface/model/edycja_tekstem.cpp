@@ -3,8 +3,19 @@
 #include "interface/bridge/wywolania.h"
 
 namespace muravel::interfejs {
+namespace {
 
-// The edit while words go and come. Nothing of it shows before it is complete.
+// From the end of the word before these words to the start of the one after them.
+Zasieg miedzySasiadami(const Nagranie& nagranie, int pierwsze, int ostatnie) {
+  return {pierwsze > 0 ? nagranie.zasiegSlowa(pierwsze - 1).end : 0,
+          ostatnie + 1 < nagranie.ileSlow() ? nagranie.zasiegSlowa(ostatnie + 1).start
+                                            : nagranie.analiza().duration};
+}
+
+}  // namespace
+
+// The edit while words go and come. Nothing of it shows before it is complete. On a film all ranges
+// are moved to its frames.
 class EdycjaTekstem::Praca {
  public:
   explicit Praca(const EdycjaTekstem& edycja)
@@ -12,12 +23,16 @@ class EdycjaTekstem::Praca {
         lista(edycja.montaz_.segments().lista()),
         reczne(*edycja.montaz_.stan().handMade) {}
 
-  void wytnij(ZakresProbek zakres);
-  void przywroc(ZakresProbek zakres);
-  void przywrocModelowo(ZakresProbek zakres, SposobPrzywracania jak,
-                        std::vector<ZakresProbek> koniecznie = {});
+  void wytnij(std::vector<ZakresProbek> zakresy);
+  void przywroc(std::vector<ZakresProbek> zakresy);
+  // What the analysis would have kept of this range, and what must come back in any case.
+  std::vector<ZakresProbek> modelowo(ZakresProbek zakres, SposobPrzywracania jak,
+                                     std::vector<ZakresProbek> koniecznie = {});
 
  private:
+  ZakresProbek naKlatkach(ZakresProbek zakres) const;
+  std::vector<ZakresProbek> przywracane(std::vector<ZakresProbek> zakresy) const;
+
   const EdycjaTekstem& e_;
 
  public:
@@ -26,78 +41,120 @@ class EdycjaTekstem::Praca {
   std::vector<CieciaModelu::Ciecie> ciecia;  // new ones between restored ranges
 };
 
-void EdycjaTekstem::Praca::wytnij(ZakresProbek zakres) {
-  if (zakres.pusty()) return;
-  const std::int64_t od = zakres.poczatek.nr, to = zakres.koniec.nr;
-  const auto trafiony = [&](const Seg& s) { return !s.cisza && s.r1 > od && s.r0 < to; };
-  if (std::ranges::none_of(lista, trafiony)) return;
+ZakresProbek EdycjaTekstem::Praca::naKlatkach(ZakresProbek zakres) const {
+  return {{e_.nagranie_.doKlatki(zakres.poczatek.nr)}, {e_.nagranie_.doKlatki(zakres.koniec.nr)}};
+}
+
+// Each is a frame long at least.
+std::vector<ZakresProbek> EdycjaTekstem::Praca::przywracane(
+    std::vector<ZakresProbek> zakresy) const {
+  const Probka koniec{e_.nagranie_.dlugosc()};
+  for (ZakresProbek& z : zakresy) {
+    if (z.pusty()) continue;
+    const std::int64_t brakuje = std::max<std::int64_t>(e_.nagranie_.klatka() - z.dlugosc(), 0);
+    z = naKlatkach({z.poczatek - brakuje / 2, std::min(z.koniec + (brakuje + 1) / 2, koniec)});
+  }
+  return scalone(std::move(zakresy));
+}
+
+void EdycjaTekstem::Praca::wytnij(std::vector<ZakresProbek> zakresy) {
+  for (ZakresProbek& z : zakresy) z = naKlatkach(z);
+  zakresy = scalone(std::move(zakresy));
 
   std::vector<Seg> nowa;
-  nowa.reserve(lista.size() + 1);
+  nowa.reserve(lista.size() + zakresy.size());
   // A remnant that nobody would miss goes with the cut.
-  const auto zachowaj = [&](Seg reszta) {
-    const ZakresProbek r{{reszta.r0}, {reszta.r1}};
+  const auto zachowaj = [&](std::int64_t od, std::int64_t to) {
+    const ZakresProbek r{{od}, {to}};
     if (!r.pusty() && (r.dlugosc() > e_.nagranie_.sampleRate() || e_.nagranie_.czySaSlowa(r)))
-      nowa.push_back(reszta);
+      nowa.push_back({od, to});
   };
+  std::vector<bool> trafione(zakresy.size());
   for (const Seg& seg : lista) {
-    if (trafiony(seg)) {
-      zachowaj({seg.r0, od});
-      zachowaj({to, seg.r1});
-    } else {
+    auto z = std::ranges::upper_bound(zakresy, Probka{seg.r0}, {}, &ZakresProbek::koniec);
+    if (seg.cisza || z == zakresy.end() || z->poczatek.nr >= seg.r1) {
       nowa.push_back(seg);
+      continue;
     }
+    std::int64_t od = seg.r0;
+    for (; z != zakresy.end() && z->poczatek.nr < seg.r1; ++z) {
+      zachowaj(od, z->poczatek.nr);
+      od = z->koniec.nr;
+      trafione[static_cast<std::size_t>(z - zakresy.begin())] = true;
+    }
+    zachowaj(od, seg.r1);
   }
   if (std::ranges::all_of(nowa, &Seg::cisza)) return;
   lista = std::move(nowa);
-  e_.granice_.przepiszAutorstwo(reczne, od, od);
-  e_.granice_.przepiszAutorstwo(reczne, to, to);
-}
-
-void EdycjaTekstem::Praca::przywroc(ZakresProbek zakres) {
-  if (zakres.pusty()) return;
-  std::vector<ZakresProbek> zostalo;  // of the range
-  for (const Seg& s : lista)
-    if (!s.cisza && s.r1 > zakres.poczatek.nr && s.r0 < zakres.koniec.nr)
-      zostalo.push_back({{s.r0}, {s.r1}});
-  zostalo = scalone(std::move(zostalo));
-
-  const auto wstaw = [&](std::int64_t od, std::int64_t to) {
-    if (od >= to) return;
-    // After the material that precedes it in the source.
-    auto poprzedni = lista.end();
-    for (auto s = lista.begin(); s != lista.end(); ++s)
-      if (!s->cisza && s->r1 <= od && (poprzedni == lista.end() || s->r1 > poprzedni->r1))
-        poprzedni = s;
-    auto nowy = lista.insert(poprzedni == lista.end() ? lista.begin() : poprzedni + 1, {od, to});
-    reczne.usun(od);
-    reczne.usun(to);
-    // Neighbours that it meets in the source become one piece with it.
-    if (const auto dalszy = nowy + 1; dalszy != lista.end() && !dalszy->cisza && dalszy->r0 == to) {
-      nowy->r1 = dalszy->r1;
-      lista.erase(dalszy);
-    }
-    if (nowy == lista.begin()) return;
-    if (const auto przed = nowy - 1; !przed->cisza && przed->r1 == od) {
-      przed->r1 = nowy->r1;
-      lista.erase(nowy);
-    }
-  };
-  std::int64_t od = zakres.poczatek.nr;
-  for (const ZakresProbek& z : zostalo) {
-    wstaw(od, z.poczatek.nr);
-    od = z.koniec.nr;
+  for (std::size_t i = 0; i < zakresy.size(); ++i) {
+    if (!trafione[i]) continue;
+    for (const Probka krawedz : {zakresy[i].poczatek, zakresy[i].koniec})
+      e_.granice_.przepiszAutorstwo(reczne, krawedz.nr, krawedz.nr);
   }
-  wstaw(od, zakres.koniec.nr);
 }
 
-void EdycjaTekstem::Praca::przywrocModelowo(ZakresProbek zakres, SposobPrzywracania jak,
-                                            std::vector<ZakresProbek> koniecznie) {
+void EdycjaTekstem::Praca::przywroc(std::vector<ZakresProbek> zakresy) {
+  if (zakresy.empty()) return;
+  // Where material ends in the source, and behind which piece that is.
+  std::vector<std::pair<std::int64_t, std::size_t>> konce;
+  for (std::size_t i = 0; i < lista.size(); ++i)
+    if (!lista[i].cisza) konce.emplace_back(lista[i].r1, i + 1);
+  std::ranges::sort(konce);
+  konce.erase(std::ranges::unique(konce, {}, &std::pair<std::int64_t, std::size_t>::first).begin(),
+              konce.end());
+
+  // What is missing goes after the material that precedes it in the source.
+  std::vector<std::pair<std::size_t, ZakresProbek>> wstawiane;
+  const auto wstaw = [&](ZakresProbek brak) {
+    if (brak.pusty()) return;
+    const auto dalsze = std::ranges::upper_bound(konce, brak.poczatek.nr, {},
+                                                 &std::pair<std::int64_t, std::size_t>::first);
+    wstawiane.emplace_back(dalsze == konce.begin() ? 0 : dalsze[-1].second, brak);
+  };
+  const std::vector<ZakresProbek> zostaje = Pokrycie(lista).zakresy();
+  for (const ZakresProbek& zakres : przywracane(std::move(zakresy))) {
+    Probka od = zakres.poczatek;
+    auto z = std::ranges::upper_bound(zostaje, od, {}, &ZakresProbek::koniec);
+    for (; z != zostaje.end() && z->poczatek < zakres.koniec; ++z) {
+      wstaw({od, z->poczatek});
+      od = z->koniec;
+    }
+    wstaw({od, zakres.koniec});
+  }
+  std::ranges::sort(wstawiane);
+
+  // Neighbours that it meets in the source become one piece with it.
+  std::vector<Seg> nowa;
+  nowa.reserve(lista.size() + wstawiane.size());
+  bool wstawiony = false;  // the last one
+  const auto dodaj = [&](const Seg& seg, bool nowy) {
+    const bool spotyka = !nowa.empty() && !nowa.back().cisza && !seg.cisza &&
+                         nowa.back().r1 == seg.r0 && (nowy || wstawiony);
+    if (spotyka)
+      nowa.back().r1 = seg.r1;
+    else
+      nowa.push_back(seg);
+    wstawiony = nowy;
+  };
+  auto w = wstawiane.begin();
+  for (std::size_t i = 0; i <= lista.size(); ++i) {
+    for (; w != wstawiane.end() && w->first == i; ++w) {
+      const auto [od, to] = w->second;
+      dodaj({od.nr, to.nr}, true);
+      reczne.usun(od.nr);
+      reczne.usun(to.nr);
+    }
+    if (i < lista.size()) dodaj(lista[i], false);
+  }
+  lista = std::move(nowa);
+}
+
+std::vector<ZakresProbek> EdycjaTekstem::Praca::modelowo(ZakresProbek zakres,
+                                                         SposobPrzywracania jak,
+                                                         std::vector<ZakresProbek> koniecznie) {
   std::vector<ZakresProbek> zakresy = modelowoPociete(e_.nagranie_, e_.otoczenie_, zakres, jak);
   zakresy.insert(zakresy.end(), koniecznie.begin(), koniecznie.end());
-  zakresy = scalone(std::move(zakresy));
-  for (const ZakresProbek& z : zakresy) przywroc(z);
-
+  zakresy = przywracane(std::move(zakresy));
   for (std::size_t i = 1; i < zakresy.size(); ++i) {
     const ParaProbek styk{zakresy[i - 1].koniec.nr, zakresy[i].poczatek.nr};
     try {
@@ -107,6 +164,7 @@ void EdycjaTekstem::Praca::przywrocModelowo(ZakresProbek zakres, SposobPrzywraca
       e_.otoczenie_.log("pewność styku: {}", blad.what());
     }
   }
+  return zakresy;
 }
 
 bool EdycjaTekstem::zatwierdz(Praca praca) {
@@ -120,65 +178,62 @@ bool EdycjaTekstem::zatwierdz(Praca praca) {
   return true;
 }
 
+// Where words are cut: at a clean place, with at most half of the pause before them, and never into
+// the next word.
+ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
+  const double start = nagranie_.zasiegSlowa(pierwsze).start;
+  const auto [ostatnieOd, koniec] = nagranie_.zasiegSlowa(ostatnie);
+  const auto [przed, po] = miedzySasiadami(nagranie_, pierwsze, ostatnie);
+  const double od = std::min(
+      std::max(granice_.snapped(start, {.okno = 0.12}), przed + (start - przed) / 2), start);
+  // What is left of the last one is too little for it to count as kept.
+  const double malo = (koniec - ostatnieOd) / 5;
+  const double najwczesniej = std::min(std::max(koniec - std::min(0.02, malo), po - 0.06), koniec);
+  const double najpozniej = std::max(po - 0.06, najwczesniej);
+  const double to =
+      std::max(std::min(granice_.snapped(koniec, {.okno = 0.12}), najpozniej), najwczesniej);
+
+  // On frames too it begins with the words at the latest, and leaves as little of the last one.
+  std::int64_t p = nagranie_.doKlatki(nagranie_.probka(od));
+  if (p > nagranie_.probka(start)) p = nagranie_.doKlatki(p - nagranie_.klatka());
+  std::int64_t k = nagranie_.doKlatki(nagranie_.probka(to));
+  if (k < nagranie_.probka(koniec - malo)) k = nagranie_.doKlatki(k + nagranie_.klatka());
+  return {{p}, {k}};
+}
+
 bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
   pierwsze = std::max(pierwsze, 0);
   ostatnie = std::min(ostatnie, nagranie_.ileSlow() - 1);
   if (ostatnie < pierwsze) return false;
 
-  // Words that are all kept or all removed change together. Their ranges are those of the edit as
-  // it is before any of them changes.
-  struct Grupa {
-    bool zostaje;
-    int pierwsze, ostatnie;
-    ZakresProbek zakres;
-  };
-  std::vector<Grupa> grupy;
-  for (int i = pierwsze; i <= ostatnie; ++i) {
-    const bool zostaje = tekst_.slowoZostaje(i);
-    if (grupy.empty() || grupy.back().zostaje != zostaje) grupy.push_back({zostaje, i, i});
-    grupy.back().ostatnie = i;
-  }
   const auto probka = [&](double czas) { return Probka{nagranie_.probka(czas)}; };
-  for (Grupa& g : grupy) {
-    const double start = nagranie_.zasiegSlowa(g.pierwsze).start;
-    const double koniec = nagranie_.zasiegSlowa(g.ostatnie).end;
-    const double przed = g.pierwsze > 0 ? nagranie_.zasiegSlowa(g.pierwsze - 1).end : 0;
-    const double po = g.ostatnie + 1 < nagranie_.ileSlow()
-                          ? nagranie_.zasiegSlowa(g.ostatnie + 1).start
-                          : nagranie_.analiza().duration;
-    if (!g.zostaje) {
-      g.zakres = {probka(std::max(przed, start - 0.12)), probka(std::min(po, koniec + 0.12))};
-      continue;
-    }
-    // At a clean place: at most half of the pause before the words, and never into the next word.
-    const double od = std::min(
-        std::max(granice_.snapped(start, {.okno = 0.12}), przed + (start - przed) / 2), start);
-    // What is left of the last one is too little for it to count as kept.
-    const double ostatnie = koniec - nagranie_.zasiegSlowa(g.ostatnie).start;
-    const double reszta = std::min(0.02, ostatnie / 5);
-    const double najwczesniej = std::min(std::max(koniec - reszta, po - 0.06), koniec);
-    const double najpozniej = std::max(po - 0.06, najwczesniej);
-    const double to =
-        std::max(std::min(granice_.snapped(koniec, {.okno = 0.12}), najpozniej), najwczesniej);
-    g.zakres = {probka(od), probka(to)};
-  }
-
   Praca praca(*this);
-  for (const Grupa& g : grupy) {
-    if (g.zostaje) {
-      praca.wytnij(g.zakres);
+  std::vector<ZakresProbek> doCiecia, doPowrotu;
+  int grup = 0;
+  // Words that are all kept or all removed change together.
+  for (int od = pierwsze, to; od <= ostatnie; od = to + 1, ++grup) {
+    const bool zostaje = tekst_.slowoZostaje(od);
+    for (to = od; to < ostatnie && tekst_.slowoZostaje(to + 1) == zostaje;) ++to;
+    if (zostaje) {
+      doCiecia.push_back(ciete(od, to));
       continue;
     }
     std::vector<ZakresProbek> slowa;  // enough of each for it to count as kept
-    for (int i = g.pierwsze; i <= g.ostatnie; ++i) {
+    for (int i = od; i <= to; ++i) {
       const auto [start, end] = nagranie_.zasiegSlowa(i);
       slowa.push_back({probka(start), probka(std::min(end, start + 0.5))});
     }
-    praca.przywrocModelowo(
-        g.zakres, g.pierwsze == g.ostatnie ? SposobPrzywracania::slowo : SposobPrzywracania::fraza,
-        std::move(slowa));
+    const auto [przed, po] = miedzySasiadami(nagranie_, od, to);
+    const ZakresProbek zakres{probka(std::max(przed, nagranie_.zasiegSlowa(od).start - 0.12)),
+                              probka(std::min(po, nagranie_.zasiegSlowa(to).end + 0.12))};
+    const auto wracaja = praca.modelowo(
+        zakres, od == to ? SposobPrzywracania::slowo : SposobPrzywracania::fraza, std::move(slowa));
+    doPowrotu.insert(doPowrotu.end(), wracaja.begin(), wracaja.end());
   }
-  otoczenie_.log("odwrocSlowa {}..{}: {} grup", pierwsze, ostatnie, grupy.size());
+  // Speech comes back with what is spoken around it: what is to be cut there goes afterwards.
+  praca.przywroc(std::move(doPowrotu));
+  praca.wytnij(std::move(doCiecia));
+  otoczenie_.log("odwrocSlowa {}..{}: {} grup", pierwsze, ostatnie, grup);
   return zatwierdz(std::move(praca));
 }
 
@@ -187,11 +242,11 @@ bool EdycjaTekstem::przywrocCiecie(CiecieWTekscie znacznik) {
   if (znacznik.rodzaj == RodzajZnacznika::ciecie) {
     const ZakresProbek zakres{{znacznik.od}, {znacznik.do_}};
     if (zakres.pusty()) return false;
-    praca.przywrocModelowo(zakres, SposobPrzywracania::fraza);
+    praca.przywroc(praca.modelowo(zakres, SposobPrzywracania::fraza));
     // Without speech in it only the margins of its neighbours came back: it was a pause.
-    constexpr double marginesy = 0.06 + 0.12;
+    const double marginesy = 0.06 + 0.12 + nagranie_.czas(nagranie_.klatka());
     if (nagranie_.czas(Pokrycie(praca.lista).ilePokryte(zakres)) <= marginesy + 0.001)
-      praca.przywroc(zakres);
+      praca.przywroc({zakres});
   } else {
     // After another edit its index may be that of another piece.
     if (std::ranges::count(tekst_.cieciaWTekscie(), znacznik) == 0) return false;
@@ -207,9 +262,9 @@ bool EdycjaTekstem::zmienCzas(Zmiana zmiana, double od, double to) {
                             {std::min(nagranie_.probka(to), nagranie_.dlugosc())}};
   Praca praca(*this);
   if (zmiana == Zmiana::wytnij)
-    praca.wytnij(zakres);
+    praca.wytnij({zakres});
   else
-    praca.przywroc(zakres);
+    praca.przywroc({zakres});
   return zatwierdz(std::move(praca));
 }
 

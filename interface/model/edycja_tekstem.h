@@ -34,6 +34,7 @@ class EdycjaTekstem {
  private:
   class Praca;
   bool zatwierdz(Praca praca);
+  ZakresProbek ciete(int pierwsze, int ostatnie) const;
 
   const Nagranie& nagranie_;
   const Montaz& montaz_;

@@ -74,9 +74,8 @@ std::optional<StanMontazu> Granice::przesuniety(int i, Strona strona, double cza
     return nagranie_.doKlatki(rosnie ? druga + ile : druga - ile);
   };
   const std::int64_t najmniej = std::min<std::int64_t>(nagranie_.sampleRate() / 20, r1 - r0);
-  const std::int64_t klatka = nagranie_.siatka() ? nagranie_.siatka()->poczatek(1) : 0;
   std::int64_t najblizsza = krawedzPo(najmniej);
-  if (dlugosc(najblizsza) < najmniej) najblizsza = krawedzPo(najmniej + klatka);
+  if (dlugosc(najblizsza) < najmniej) najblizsza = krawedzPo(najmniej + nagranie_.klatka());
   if (dlugosc(najblizsza) > r1 - r0) najblizsza = stara;
   if (dlugosc(nowa) < dlugosc(najblizsza)) nowa = najblizsza;
   if (nowa == stara) return std::nullopt;

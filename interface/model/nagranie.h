@@ -31,6 +31,7 @@ class Nagranie {
   const std::optional<SiatkaKlatek>& siatka() const { return siatka_; }
   bool ustawSiatke(double klatkiNaSekunde);  // false: there was one, or it has none
   std::int64_t doKlatki(std::int64_t probka) const;
+  std::int64_t klatka() const { return siatka_ ? siatka_->poczatek(1) : 0; }  // samples in one
 
   // What its file holds, once that was looked at.
   struct Media {

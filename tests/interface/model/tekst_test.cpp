@@ -126,12 +126,45 @@ TEST_F(EdycjaTekstemTest, CutsEvenTheShortestWord) {
   EXPECT_TRUE(krotkie.tekst.slowoZostaje(2));
 }
 
+// Edges lay between frames until the project was opened again: then they moved, and a short word
+// that had been cut was back.
+TEST_F(EdycjaTekstemTest, OnAFilmEveryEdgeLiesOnAFrame) {
+  using enum EdycjaTekstem::Zmiana;
+  for (int ms = 0; ms < 40; ms += 3) {
+    const double od = 10 + ms / 1000.0, to = od + 0.06;
+    ModelProbny film({.fragmenty = {{0, 100000}}, .slowa = {{9, od}, {od, to}, {to, 11}}});
+    film.luz.ustawSiatke(25);
+    const auto zostaja = [&] {
+      for (const Seg& seg : film.lista()) EXPECT_EQ(seg.r0 % 40 + seg.r1 % 40, 0) << ms;
+      return std::array{film.tekst.slowoZostaje(0), film.tekst.slowoZostaje(1),
+                        film.tekst.slowoZostaje(2)};
+    };
+    ASSERT_TRUE(film.edycjaTekstem.odwrocSlowa(1, 1));
+    EXPECT_EQ(zostaja(), (std::array{true, false, true})) << ms;
+    ASSERT_TRUE(film.edycjaTekstem.zmienCzas(wytnij, 50 + od / 100, 55));
+    EXPECT_FALSE(film.edycjaTekstem.zmienCzas(wytnij, 60.001, 60.01));  // no frame begins there
+    ASSERT_TRUE(film.edycjaTekstem.odwrocSlowa(1, 1));
+    EXPECT_EQ(zostaja(), (std::array{true, true, true})) << ms;
+  }
+}
+
 TEST_F(EdycjaTekstemTest, AMixedSelectionIsInverted) {
   ASSERT_TRUE(edycja.odwrocSlowa(2, 3));
   ASSERT_TRUE(edycja.odwrocSlowa(3, 4));
   EXPECT_FALSE(model.tekst.slowoZostaje(2));
   EXPECT_TRUE(model.tekst.slowoZostaje(3));
   EXPECT_FALSE(model.tekst.slowoZostaje(4));
+}
+
+// Speech without a pause comes back as a whole, and brought a word with it that was to be cut.
+TEST_F(EdycjaTekstemTest, AMixedSelectionIsInvertedInOneBreathToo) {
+  ASSERT_TRUE(edycja.odwrocSlowa(3, 4));
+  const Podstawa<funkcje::biegi_mowy> jeden(
+      [](IdProjektu, SzukaneBiegi) { return std::vector<Bieg>{{10, 20}}; });
+  ASSERT_TRUE(edycja.odwrocSlowa(2, 5));
+  std::vector<bool> zostaje;
+  for (int i = 1; i <= 6; ++i) zostaje.push_back(model.tekst.slowoZostaje(i));
+  EXPECT_THAT(zostaje, ElementsAre(true, false, true, true, false, true));
 }
 
 TEST_F(EdycjaTekstemTest, WhatComesBackInPartsHasACutOfKnownConfidence) {
