@@ -1,6 +1,7 @@
 #include "interface/mcp/argumenty.h"
 
 #include <QDir>
+#include <cmath>
 
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
@@ -36,9 +37,9 @@ std::optional<std::int64_t> Argumenty::calkowita(const char* klucz) const {
 
 std::optional<double> liczba(const Json& wartosc) {
   if (wartosc.is_number()) return wartosc.get<double>();
-  if (wartosc.is_string())
-    return liczba_z_tekstu<double>(przyciety(wartosc.get_ref<const std::string&>()));
-  return std::nullopt;
+  if (!wartosc.is_string()) return std::nullopt;
+  const auto x = liczba_z_tekstu<double>(przyciety(wartosc.get_ref<const std::string&>()));
+  return x && std::isfinite(*x) ? x : std::nullopt;  // "inf" is one for the library
 }
 
 std::filesystem::path sciezkaKlienta(std::string_view tekst) {

@@ -21,7 +21,7 @@ struct Zlecenie {
 std::vector<std::string> podanePliki(const Argumenty& argumenty) {
   std::vector<std::string> pliki;
   const auto dodaj = [&](std::string_view tekst) {
-    pliki.push_back(tekst_sciezki(sciezkaKlienta(tekst)));
+    if (!przyciety(tekst).empty()) pliki.push_back(tekst_sciezki(sciezkaKlienta(tekst)));
   };
   if (const Json* lista = argumenty.pole("paths"); lista && lista->is_array()) {
     for (const Json& plik : *lista)

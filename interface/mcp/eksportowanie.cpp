@@ -38,7 +38,8 @@ fs::path folderZrodla(const ProjektOtwarty& projekt) {
 }
 
 void sprawdzFolder(const fs::path& folder) {
-  if (fs::is_regular_file(folder))
+  std::error_code kod;  // a folder that can't be looked at can't be written to either
+  if (fs::is_regular_file(folder, kod))
     throw BladProjektu("output_dir is a file: " + tekst_sciezki(folder));
   try {
     utworz_katalogi(folder);

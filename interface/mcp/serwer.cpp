@@ -1,5 +1,6 @@
 #include "interface/mcp/serwer.h"
 
+#include <QSocketNotifier>
 #include <cstdio>
 #include <cstdlib>
 
@@ -12,14 +13,16 @@
 #include "interface/stan/miejsca.h"
 #include "interface/stan/wykonanie.h"
 #include "platforma/foldery.h"
+#include "platforma/prosby.h"
 #include "wspolne/wersja.h"
 
 namespace muravel::interfejs {
 namespace {
 
-// Jobs may still run on threads of the core: nothing is taken apart under them.
+// Jobs may still run on threads of the core: nothing is taken apart under them. Standard input isn't
+// flushed with the others: whoever reads it holds it.
 [[noreturn]] void koniec(int kod) {
-  std::fflush(nullptr);
+  std::fflush(stdout);
   std::_Exit(kod);
 }
 
@@ -67,13 +70,23 @@ QCoro::Task<> serwuj(std::vector<std::string> argumenty) {
 
   Narzedzia narzedzia;
   Protokol protokol(wyslij, narzedzia);
+  const auto zakoncz = [&]() -> QCoro::Task<> {
+    co_await narzedzia.zakoncz();
+    koniec(0);
+  };
+  // Not every client closes the input first.
+  QSocketNotifier prosba(prosba_o_koniec(), QSocketNotifier::Read);
+  QObject::connect(&prosba, &QSocketNotifier::activated, [&] {
+    prosba.setEnabled(false);
+    uruchom(zakoncz());
+  });
+
   auto linie = rdzen::mcpCzytaj(Zycie::procesu());
   while (const auto linia = co_await linie.nastepny()) {
     if (!linia->linia) break;
     protokol.przyjmij(*linia->linia);
   }
-  co_await narzedzia.zakoncz();
-  koniec(0);
+  co_await zakoncz();
 }
 
 }  // namespace

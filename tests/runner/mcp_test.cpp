@@ -64,5 +64,11 @@ TEST_F(Mcp, AnAssistantCutsARecording) {
   EXPECT_EQ(serwer->readAllStandardOutput(), "");
 }
 
+TEST_F(Mcp, EndsInOrderWhenASignalAsksForIt) {
+  wolaj("ping", json::object());
+  serwer->terminate();
+  EXPECT_EQ(serwer->koniec(), 0);
+}
+
 }  // namespace
 }  // namespace muravel

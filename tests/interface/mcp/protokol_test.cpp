@@ -68,6 +68,12 @@ TEST_F(ProtokolTest, AnswersEachMessageOnALineOfItsOwn) {
       {"[]", {}},
   };
   for (const auto& [linia, oczekiwane] : przypadki) EXPECT_EQ(odpowiedzi(linia), oczekiwane);
+
+  // It once ended the server: there wasn't enough stack to copy it.
+  constexpr std::size_t ile = 200'000;
+  EXPECT_THAT(odpowiedzi("{\"method\":\"ping\",\"id\":" + std::string(ile, '[') +
+                         std::string(ile, ']') + "}"),
+              ElementsAre(HasSubstr("Parse error")));
 }
 
 TEST_F(ProtokolTest, SpeaksTheClientsVersion) {
