@@ -78,7 +78,7 @@ std::optional<Edycja::Cofalne> Edycja::cofalne() const {
   if (prawy == 0) return brzeg(DoCofniecia::poczatek, nagranie_.czas(segments[0].r0));
   if (prawy == segments.size())
     return brzeg(DoCofniecia::koniec,
-                 nagranie_.analiza().duration - nagranie_.czas(segments[*wybrany].r1));
+                 nagranie_.czas(nagranie_.doKlatki(nagranie_.dlugosc()) - segments[*wybrany].r1));
 
   if (segments[prawy - 1].cisza || segments[prawy].cisza) return std::nullopt;
   const double przerwa = nagranie_.czas(segments[prawy].r0 - segments[prawy - 1].r1);
@@ -99,7 +99,7 @@ void Edycja::cofnij() {
     if (cofane->co == DoCofniecia::poczatek)
       lista.front().r0 = 0;
     else
-      lista.back().r1 = nagranie_.dlugosc();
+      lista.back().r1 = nagranie_.doKlatki(nagranie_.dlugosc());
   });
   historia_.zmien(std::move(nowy), Historia::Glowa::w_miejscu);
 }

@@ -105,8 +105,9 @@ std::vector<CiecieWTekscie> Transkrypcja::policzCiecia() const {
       }
       od = zakres.koniec.nr;
     }
-    if (od < nagranie_.dlugosc()) {
-      wynik.push_back(znacznik(RodzajZnacznika::ciecie, od, nagranie_.dlugosc()));
+    // What is left behind a film's last frame nobody has cut.
+    if (const std::int64_t koniec = nagranie_.doKlatki(nagranie_.dlugosc()); od < koniec) {
+      wynik.push_back(znacznik(RodzajZnacznika::ciecie, od, koniec));
       wynik.back().krawedz = true;
     }
   }
