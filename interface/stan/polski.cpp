@@ -553,8 +553,26 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "Jakość jest taka jak najlepszego klipu w projekcie, żeby stracić jak najmniej."},
     {"Output quality matches your source material to minimize data loss.",
      "Jakość jest taka jak materiału źródłowego, żeby stracić jak najmniej."},
+    {"send", "wyślij"},
+    {"new timeline in {0}", "nowa oś czasu w {0}"},
+    {"sent to {0}: {1}", "wysłano do {0}: {1}"},
     {"Choose a folder. Each clip will be saved as a separate file.",
      "Wybierz folder. Każdy klip zapisze się w osobnym pliku."},
+
+    // Other editing programs
+    {"Open Premiere Pro with a project.", "Otwórz Premiere Pro z projektem."},
+    {"Premiere Pro is not installed on this computer.",
+     "Premiere Pro nie jest zainstalowany na tym komputerze."},
+    {"Open Resolve and choose Workspace > Scripts > Muravel.",
+     "Otwórz Resolve i wybierz Workspace > Scripts > Muravel."},
+    {"DaVinci Resolve is not installed on this computer.",
+     "DaVinci Resolve nie jest zainstalowany na tym komputerze."},
+    {"{0} did not respond.", "{0} nie odpowiada."},
+    {"Open the clips sent from {0}?", "Otworzyć klipy przysłane z {0}?"},
+    {"Your current edit is saved and will stay in recent projects.",
+     "Obecny montaż jest zapisany i zostanie wśród ostatnich projektów."},
+    {"Open", "Otwórz"},
+    {"Not now", "Nie teraz"},
 
     // The transcript
     {"Transcript", "Transkrypcja"},
