@@ -23,6 +23,9 @@
 #include "interface/stan/zamykanie.h"
 
 namespace muravel::interfejs {
+
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr const char* bezPytania = "edytor.powrotBezPytania";
@@ -70,6 +73,12 @@ Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladk
     if (const auto id = Instancja::wspolna().wez(); id && id->tekst != model_.nagranie.id().tekst)
       uruchom(przejdzDo(*id));
   });
+  const auto klipy = [this] {
+    if (Most::wspolny().zadanie()) oKlipy_.za(0ms);  // never inside the notification that told
+  };
+  Most::wspolny().zmiany.sluchaj(zycie_, klipy);
+  stan.zmiany.sluchaj(zycie_, klipy);
+  klipy();
   model_.zmiany().sluchaj(zycie_, [this] { ruszZegar(); });
   // The warning is for the first look at the project only.
   if (projekt.analiza.ostrzezenieSkrotu) uruchom(zgasOstrzezenie());
@@ -171,7 +180,10 @@ void Edytor::naWierzch(QWidget* co) {
   if (wierzch_) wierzch_->deleteLater();
   pasek_->ustawSuwakLuzu(false);
   wierzch_ = co;
-  if (co) co->show();
+  if (co)
+    co->show();
+  else
+    oKlipy_.za(0ms);
 }
 
 void Edytor::naWstecz() {
@@ -198,6 +210,27 @@ QCoro::Task<> Edytor::wroc() {
 QCoro::Task<> Edytor::przejdzDo(IdProjektu id) {
   pauza();
   if (co_await model_.zapis.zapiszTeraz()) stan_.otworz(id);
+}
+
+// They wait until nothing else lies over the editor.
+void Edytor::zapytajOKlipy() {
+  const auto& zadanie = Most::wspolny().zadanie();
+  if (!zadanie || wierzch_ || stan_.nakladka()) return;
+  pauza();
+  naWierzch(pytanieOKlipy(*this, zadanie->nadawca(), [this](bool otworz) {
+    if (otworz) return uruchom(otworzKlipy());
+    Most::wspolny().wez();
+    naWierzch(nullptr);
+  }));
+}
+
+QCoro::Task<> Edytor::otworzKlipy() {
+  if (!co_await model_.zapis.zapiszTeraz()) co_return;  // the question stays
+  auto zadanie = Most::wspolny().wez();
+  if (!zadanie) co_return;
+  StanAplikacji& stan = stan_;
+  stan.wrocNaPoczatek();  // ends this editor
+  stan.wrzuc(std::move(zadanie->pliki));
 }
 
 QCoro::Task<> Edytor::wskazZrodlo() {
@@ -237,10 +270,13 @@ void Edytor::otworzEksport() {
   pauza();
   model_.eksport.wczytajNiedostepne();
   naWierzch(oknoEksportu(
-      *this, model_, tryb_, [this] { naWierzch(nullptr); },
-      [this](std::string rodzaj) {
-        uruchom(zapiszEksport(zycie_, this, model_, std::move(rodzaj)));
-      }));
+      *this, model_, tryb_,
+      {.zamknij = [this] { naWierzch(nullptr); },
+       .zapisz =
+           [this](std::string rodzaj) {
+             uruchom(zapiszEksport(zycie_, this, model_, std::move(rodzaj)));
+           },
+       .wyslij = [this](ProgramMostu program) { uruchom(model_.eksport.wyslijDo(program)); }}));
 }
 
 void Edytor::otworzSciagawke() {

@@ -45,6 +45,8 @@ class Edytor : public QWidget {
   QCoro::Task<> poznajMaterial();
   void ruszZegar();
   QCoro::Task<> przejdzDo(IdProjektu id);
+  void zapytajOKlipy();  // that another program sent
+  QCoro::Task<> otworzKlipy();
   QCoro::Task<> wskazZrodlo();
   QCoro::Task<> pilnujZrodla();
 
@@ -65,6 +67,7 @@ class Edytor : public QWidget {
   bool mierzone_ = false;  // a painting is being measured
   double pracaDotad_ = 0;  // of this thread, when the last painting had ended
   NaKlatke zegar_{[this](double s) { klatka(s); }};
+  Minutnik oKlipy_{[this] { zapytajOKlipy(); }};
   Zycie zycie_;
 };
 

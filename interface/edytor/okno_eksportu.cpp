@@ -1,6 +1,7 @@
 #include "interface/edytor/okno_eksportu.h"
 
 #include <QPainter>
+#include <map>
 
 #include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
@@ -43,15 +44,21 @@ class Kafel : public Kontrolka {
     std::function<void()> klik;  // none: it can't be chosen
     QString dymek;
     bool wybrany = false;
+    bool pelny = false;  // filled with its accent
     QSize rozmiar{86, 62};
   };
-  explicit Kafel(Opis opis) : opis_(std::move(opis)) {
-    setFixedHeight(opis_.rozmiar.height());
-    if (opis_.rozmiar.width() > 0) setFixedWidth(opis_.rozmiar.width());
+  explicit Kafel(Opis opis) {
+    setFixedHeight(opis.rozmiar.height());
+    if (opis.rozmiar.width() > 0) setFixedWidth(opis.rozmiar.width());
+    ustaw(std::move(opis));
+  }
+  void ustaw(Opis opis) {
+    opis_ = std::move(opis);
     setToolTip(opis_.dymek);
     setAccessibleName(opis_.tytul + " " + opis_.podtytul);
     aktywna(opis_.klik != nullptr);
-    if (opis_.klik) setCursor(Qt::PointingHandCursor);
+    setCursor(opis_.klik ? Qt::PointingHandCursor : Qt::ArrowCursor);
+    update();
   }
   void kliknij() override {
     if (const auto klik = opis_.klik) klik();
@@ -62,12 +69,7 @@ class Kafel : public Kontrolka {
     QPainter p(this);
     p.setRenderHint(QPainter::Antialiasing);
     const double krycie = isEnabled() ? 1 : 0.4;
-    malujPlyte(p, rect(), 14,
-               opis_.wybrany ? kryjaca(opis_.akcent, 0.2)
-                             : biel((wcisnieta()     ? 0.2
-                                     : podKursorem() ? 0.15
-                                                     : 0.08) *
-                                    krycie));
+    malujPlyte(p, rect(), 14, wypelnienie(krycie));
     if (opis_.wybrany) {
       p.setPen(QPen(opis_.akcent, 1.4));
       p.setBrush(Qt::NoBrush);
@@ -79,12 +81,22 @@ class Kafel : public Kontrolka {
     Tekst(opis_.tytul, Typo::strong(kryjaca(Barwy::tekst, krycie)), {w, 1})
         .maluj(p, {6, height() / 2.0 - 18, w, 18}, Qt::AlignCenter);
     Tekst(opis_.podtytul,
-          Typo::murv(11, isEnabled() ? opis_.akcent : kryjaca(Barwy::tekstCichy, 0.5)), {w, 1})
+          Typo::murv(11, opis_.pelny   ? QColor(Qt::white)
+                         : isEnabled() ? opis_.akcent
+                                       : kryjaca(Barwy::tekstCichy, 0.5)),
+          {w, 1})
         .maluj(p, {6, height() / 2.0 + 2, w, 16}, Qt::AlignCenter);
     if (widacFokus()) malujFokus(p, rect(), 14);
   }
 
  private:
+  QColor wypelnienie(double krycie) const {
+    const double jasnosc = wcisnieta() ? 0.2 : podKursorem() ? 0.15 : 0.08;
+    if (opis_.wybrany) return kryjaca(opis_.akcent, 0.2);
+    if (opis_.pelny) return mieszanka(opis_.akcent, Qt::white, jasnosc - 0.08);
+    return biel(jasnosc * krycie);
+  }
+
   Opis opis_;
 };
 
@@ -120,22 +132,21 @@ void przelacznikSposobu(QVBoxLayout& pion, ModelEdytora& model, QColor akcent,
 // The content, made anew when the way to write several clips changes.
 class TrescOkna : public QWidget {
  public:
-  TrescOkna(ModelEdytora& model, Tryb tryb, std::function<void()> zamknij,
-            std::function<void(std::string)> wybrano)
-      : model_(model),
-        akcent_(akcentLit(tryb)),
-        zamknij_(std::move(zamknij)),
-        wybrano_(std::move(wybrano)) {
+  TrescOkna(ModelEdytora& model, Tryb tryb, AkcjeEksportu akcje)
+      : model_(model), tryb_(tryb), akcent_(akcentLit(tryb)), akcje_(std::move(akcje)) {
     setFixedWidth(512);
     uklad(this);
     zbuduj();
+    Most::wspolny().zmiany.sluchaj(zycie_, [this] {
+      for (const auto& [program, kafel] : wysylka_) kafel->ustaw(opisWysylki(program));
+    });
   }
 
  private:
   void zbuduj() {
     auto* const srodek = new QWidget;
     auto* const pion = uklad(srodek, 12);
-    pion->addWidget(naglowekOkna(T("Export"), zamknij_));
+    pion->addWidget(naglowekOkna(T("Export"), akcje_.zamknij));
     const bool wieleKlipow = model_.nagranie.projekt().info.klipy.size() > 1;
     if (wieleKlipow) przelacznikSposobu(*pion, model_, akcent_, [this] { zbuduj(); });
     if (model_.eksport.odsluchOdcinaSciezki())
@@ -161,6 +172,8 @@ class TrescOkna : public QWidget {
       }
       rzad->addWidget(kafel(format));
     }
+    for (const ProgramMostu program : programyMostu)  // both are timelines
+      rzad->addWidget(wysylka_[program] = new Kafel(opisWysylki(program)));
     rzad->addStretch(1);
     if (QLayoutItem* const stary = layout()->takeAt(0)) {
       stary->widget()->deleteLater();
@@ -178,26 +191,44 @@ class TrescOkna : public QWidget {
          .podtytul = *format.podtytul ? QString(format.podtytul) : opisWav(model_.nagranie.media()),
          .akcent = akcent_,
          .klik = mozna ? std::function([this, rodzaj = std::string(format.rodzaj)] {
-           const auto wybrano = wybrano_;  // closing takes this window away
-           zamknij_();
-           wybrano(rodzaj);
+           const AkcjeEksportu akcje = akcje_;  // closing takes this window away
+           akcje.zamknij();
+           akcje.zapisz(rodzaj);
          })
                        : nullptr,
          .dymek = mozna ? QString() : powod->second});
   }
 
+  Kafel::Opis opisWysylki(ProgramMostu program) {
+    const QString nazwa = nazwaProgramu(program);
+    const auto powod = model_.eksport.mostZablokowany(program);
+    if (powod) return {.tytul = nazwa, .podtytul = T("send"), .akcent = akcent_, .dymek = *powod};
+    const QString projekt = Most::wspolny().nazwaProjektu(program).value_or(nazwa);
+    return {.tytul = nazwa,
+            .podtytul = T("send"),
+            .akcent = akcent(tryb_),
+            .klik =
+                [this, program] {
+                  const AkcjeEksportu akcje = akcje_;
+                  akcje.zamknij();
+                  akcje.wyslij(program);
+                },
+            .dymek = T("new timeline in {0}", {projekt}),
+            .pelny = true};
+  }
+
   ModelEdytora& model_;
+  const Tryb tryb_;
   const QColor akcent_;
-  std::function<void()> zamknij_;
-  std::function<void(std::string)> wybrano_;
+  AkcjeEksportu akcje_;
+  std::map<ProgramMostu, Kafel*> wysylka_;  // the tiles that send
+  Zycie zycie_;
 };
 
 }  // namespace
 
-QWidget* oknoEksportu(QWidget& gdzie, ModelEdytora& model, Tryb tryb, std::function<void()> zamknij,
-                      std::function<void(std::string)> wybrano) {
-  return new Tafla(new TrescOkna(model, tryb, zamknij, std::move(wybrano)), zamknij,
-                   {24, 22, 24, 22}, &gdzie);
+QWidget* oknoEksportu(QWidget& gdzie, ModelEdytora& model, Tryb tryb, AkcjeEksportu akcje) {
+  return new Tafla(new TrescOkna(model, tryb, akcje), akcje.zamknij, {24, 22, 24, 22}, &gdzie);
 }
 
 std::string rozszerzenieEksportu(std::string_view rodzaj) {

@@ -7,9 +7,12 @@ class QWidget;
 
 namespace muravel::interfejs {
 
-// `wybrano` gets the format, after `zamknij`.
-QWidget* oknoEksportu(QWidget& gdzie, ModelEdytora& model, Tryb tryb, std::function<void()> zamknij,
-                      std::function<void(std::string)> wybrano);
+struct AkcjeEksportu {
+  std::function<void()> zamknij;  // comes before the others
+  std::function<void(std::string rodzaj)> zapisz;
+  std::function<void(ProgramMostu)> wyslij;
+};
+QWidget* oknoEksportu(QWidget& gdzie, ModelEdytora& model, Tryb tryb, AkcjeEksportu akcje);
 
 // Asks where to, and exports.
 QCoro::Task<> zapiszEksport(Zycie& zycie, QWidget* okno, ModelEdytora& model, std::string rodzaj);

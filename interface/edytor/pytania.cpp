@@ -64,6 +64,31 @@ QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
   return tafla;
 }
 
+QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca,
+                       std::function<void(bool)> odpowiedz) {
+  auto* const tresc = new QWidget;
+  tresc->setFixedWidth(400);
+  auto* const pion = uklad(tresc, 10);
+  pion->addWidget(new Napis({.tekst = T("Open the clips sent from {0}?", {nadawca}),
+                             .styl = Typo::murv(15, Barwy::tekst, 700),
+                             .wiersze = 0}));
+  pion->addWidget(
+      new Napis({.tekst = T("Your current edit is saved and will stay in recent projects."),
+                 .styl = Typo::small(Barwy::tekstCichy),
+                 .wiersze = 0}));
+  pion->addSpacing(4);
+  auto* const otworz = new MurvButton({.tresc = {T("Open")},
+                                       .klik = [odpowiedz] { odpowiedz(true); },
+                                       .pelny = true,
+                                       .wysokosc = 30});
+  const auto nie = [odpowiedz] { odpowiedz(false); };
+  przyciski(*pion, {otworz, new MurvButton({.tresc = {T("Not now")}, .klik = nie, .wysokosc = 30})},
+            Qt::AlignLeft);
+  auto* const tafla = new Tafla(tresc, nie, margines, &gdzie);
+  otworz->setFocus();
+  return tafla;
+}
+
 QWidget* oknoZapiszJako(QWidget& gdzie, ModelEdytora& model, std::function<void()> zamknij) {
   struct Tresc : QWidget {
     Zycie zycie;

@@ -14,6 +14,10 @@ struct OdpowiedzOPowrocie {
 QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
                         std::function<void(OdpowiedzOPowrocie)> odpowiedz);
 
+// Recordings came from another program.
+QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca,
+                       std::function<void(bool otworz)> odpowiedz);
+
 // The name of a copy, which the editor goes on with.
 QWidget* oknoZapiszJako(QWidget& gdzie, ModelEdytora& model, std::function<void()> zamknij);
 

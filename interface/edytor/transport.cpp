@@ -247,10 +247,10 @@ void Transport::odswiezEksport() {
   komunikat_->setVisible(komunikat.has_value());
   if (!komunikat) return;
   using K = Eksport::Komunikat;
-  const bool zapisany = komunikat->jaki == K::zapisany;
+  const bool zapisany = komunikat->jaki == K::zapisany, wyslany = komunikat->jaki == K::wyslany;
   const QColor kolor = komunikat->jaki == K::blad ? Barwy::alarm : Barwy::tekstCichy;
   komunikat_->ustaw(
-      {.tresc = {zapisany                     ? Ikona::ptaszek
+      {.tresc = {zapisany || wyslany          ? Ikona::ptaszek
                  : komunikat->jaki == K::blad ? Ikona::ostrzezenie
                                               : Ikona::zakaz,
                  Odstep{6}, komunikat->tekst},

@@ -29,12 +29,30 @@ class Liczony {
   int& ile_;
 };
 
+struct OsDlaProgramu {
+  const char *rodzaj, *rozszerzenie;
+};
+OsDlaProgramu osDla(ProgramMostu program) {
+  return program == ProgramMostu::resolve ? OsDlaProgramu{"fcpxml", "fcpxml"}
+                                          : OsDlaProgramu{"fcp7", "xml"};
+}
+
+// A name without some characters; never empty.
+std::string nazwaBez(std::string_view znaki, std::string nazwa) {
+  std::ranges::replace_if(
+      nazwa, [&](char z) { return znaki.find(z) != znaki.npos; }, ' ');
+  const std::string_view zostalo = przyciety(nazwa);
+  return zostalo.empty() ? "Muravel" : std::string(zostalo);
+}
+
 }  // namespace
 
 QCoro::Task<std::vector<std::string>> Eksport::eksportuj(std::string rodzaj,
-                                                         std::filesystem::path plik) {
+                                                         std::filesystem::path plik,
+                                                         std::optional<ProgramMostu> dokad) {
   if (trwa_) co_return {};
   trwa_ = true;
+  przerwany_ = false;
   const Liczony wToku(wToku_);
   postep_ = 0;
   komunikat_.reset();
@@ -45,12 +63,17 @@ QCoro::Task<std::vector<std::string>> Eksport::eksportuj(std::string rodzaj,
   std::vector<std::string> pliki;
   Komunikat komunikat;
   try {
-    const WynikEksportu wynik = co_await wykonaj(rodzaj, std::move(plik));
-    const QString uwaga = T(wynik.podsumowanie, tekstyQt(wynik.argumenty));
-    komunikat = {Komunikat::zapisany,
-                 T("saved {0} · {1}{2}",
-                   {QString::fromStdString(nazwa_pliku(wynik.plik)), uwaga, QString()})};
-    plik_ = wynik.plik;
+    const bool osobno = !dokad && osobnePliki && nagranie_.projekt().info.klipy.size() > 1;
+    const WynikEksportu wynik = co_await wykonaj(rodzaj, std::move(plik), osobno);
+    if (dokad) {
+      komunikat = co_await oddaj(wynik.plik, *dokad);
+    } else {
+      const QString uwaga = T(wynik.podsumowanie, tekstyQt(wynik.argumenty));
+      komunikat = {Komunikat::zapisany,
+                   T("saved {0} · {1}{2}",
+                     {QString::fromStdString(nazwa_pliku(wynik.plik)), uwaga, QString()})};
+      plik_ = wynik.plik;
+    }
     pliki = wynik.pliki;
   } catch (const std::exception& blad) {
     otoczenie_.log("eksport {}: {}", rodzaj, blad.what());
@@ -65,7 +88,8 @@ QCoro::Task<std::vector<std::string>> Eksport::eksportuj(std::string rodzaj,
   co_return pliki;
 }
 
-QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem::path plik) {
+QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem::path plik,
+                                            bool osobno) {
   // The core reads cameras, colours and volumes from the saved edit.
   if (zapis_.niezapisane() && !co_await zapis_.zapiszTeraz())
     throw BladDoPokazania(zapis_.stan().tekst.toStdString());
@@ -73,7 +97,7 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
   const OpcjeEksportu opcje{.plik_docelowy = std::move(plik),
                             .rodzaj = rodzaj,
                             .zrodla = sciezki_.miks(),
-                            .osobno = osobnePliki && nagranie_.projekt().info.klipy.size() > 1,
+                            .osobno = osobno,
                             .odsluch = dziennik_.odsluchTeraz()};
   const IdProjektu projekt = nagranie_.id();
   const std::vector<Seg> segmenty = montaz_.segments().lista();
@@ -104,8 +128,57 @@ void Eksport::przekazKorekty(const WynikEksportu& wynik, const IdProjektu& proje
 }
 
 void Eksport::anuluj() {
+  przerwany_ = true;
   if (trwa_) strzez([] { rdzen::anulujEksport(); });
 }
+
+// --- To another program
+
+QCoro::Task<> Eksport::wyslijDo(ProgramMostu program) {
+  if (trwa_) co_return;
+  const auto powiedzBlad = [this](const QString& powod) {
+    powiedz({Komunikat::blad, T("error: {0}", {powod})});
+  };
+  // It may have gone since it was chosen.
+  if (const auto powod = mostZablokowany(program)) co_return powiedzBlad(*powod);
+  const auto [rodzaj, rozszerzenie] = osDla(program);
+  std::filesystem::path os;
+  try {
+    const std::string nazwa = nazwaBez("*?\"<>|", nazwaDlaMostu());
+    os = Most::wspolny().katalogWysylki(program) /
+         fmt::format("{}.{}", poczatek_nazwy(nazwa), rozszerzenie);
+  } catch (const std::exception& blad) {
+    co_return powiedzBlad(tekstBleduRdzenia(blad));
+  }
+  co_await eksportuj(rodzaj, std::move(os), program);
+}
+
+QCoro::Task<Eksport::Komunikat> Eksport::oddaj(std::filesystem::path os, ProgramMostu program) {
+  odczyt_.stop();
+  postep_ = 1;
+  otoczenie_.zmiany.powiadom();
+  const std::string nazwa = nazwaDlaMostu();
+  const OdpowiedzMostu odpowiedz = co_await Most::wspolny().wyslij(
+      zycie_, std::move(os), program, nazwa, [this] { return przerwany_; });
+  const std::string nadana = odpowiedz.nazwa.value_or(nazwa);
+  otoczenie_.log("most {}: {}", folderProgramu(program), nadana);
+  co_return {Komunikat::wyslany,
+             T("sent to {0}: {1}", {nazwaProgramu(program), QString::fromStdString(nadana)})};
+}
+
+std::optional<QString> Eksport::mostZablokowany(ProgramMostu program) const {
+  if (const auto powod = niedostepne_.find(osDla(program).rodzaj); powod != niedostepne_.end())
+    return powod->second;
+  if (Most::wspolny().polaczony(program)) return {};
+  return Most::wspolny().powodNiedostepnosci(program);
+}
+
+std::string Eksport::nazwaDlaMostu() const {
+  const std::string& nazwa = nagranie_.projekt().info.nazwa;
+  return nazwaBez("/:\\", przyciety(nazwa).empty() ? domyslnaNazwa() : nazwa);
+}
+
+// --- What there is to tell
 
 void Eksport::odczytajPostep() {
   const double postep = rdzen::postepEksportu();

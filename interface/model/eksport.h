@@ -6,6 +6,7 @@
 #include <map>
 
 #include "interface/model/zapis.h"
+#include "interface/stan/most.h"
 
 namespace muravel::interfejs {
 
@@ -27,15 +28,21 @@ class Eksport {
 
   // What there is to say about the last one: for 8 s, then it fades.
   struct Komunikat {
-    enum { zapisany, przerwany, blad } jaki = blad;
+    enum { zapisany, wyslany, przerwany, blad } jaki = blad;
     QString tekst;
     bool gasnie = false;
   };
 
   // Saves the edit first. The files that it wrote; none when it failed, which `komunikat` explains,
   // or when another one still runs. `rodzaj` is a format of the core: "h264", "wav", "fcp7"…
-  QCoro::Task<std::vector<std::string>> eksportuj(std::string rodzaj, std::filesystem::path plik);
+  // With a program the timeline is handed to it.
+  QCoro::Task<std::vector<std::string>> eksportuj(std::string rodzaj, std::filesystem::path plik,
+                                                  std::optional<ProgramMostu> dokad = {});
   void anuluj();
+
+  // The timeline to an editing program that runs beside this one.
+  QCoro::Task<> wyslijDo(ProgramMostu program);
+  std::optional<QString> mostZablokowany(ProgramMostu program) const;  // why that can't be
 
   bool trwa() const { return trwa_; }
   double postep() const { return postep_; }
@@ -50,6 +57,7 @@ class Eksport {
   const std::map<std::string, QString>& niedostepne() const { return niedostepne_; }
 
   std::string domyslnaNazwa() const;  // without an extension
+  std::string nazwaDlaMostu() const;  // of a timeline in another program
   // The mix leaves out tracks that people may expect in the file.
   bool odsluchOdcinaSciezki() const;
 
@@ -57,7 +65,8 @@ class Eksport {
   void pokazWFolderze() const;
 
  private:
-  QCoro::Task<WynikEksportu> wykonaj(std::string rodzaj, std::filesystem::path plik);
+  QCoro::Task<WynikEksportu> wykonaj(std::string rodzaj, std::filesystem::path plik, bool osobno);
+  QCoro::Task<Komunikat> oddaj(std::filesystem::path os, ProgramMostu program);
   void przekazKorekty(const WynikEksportu& wynik, const IdProjektu& projekt,
                       const std::vector<Seg>& segmenty, const OpcjeEksportu& opcje);
   void powiedz(Komunikat komunikat);
@@ -72,7 +81,7 @@ class Eksport {
   Otoczenie& otoczenie_;
 
   static inline int wToku_ = 0;
-  bool trwa_ = false;
+  bool trwa_ = false, przerwany_ = false;
   double postep_ = 0;
   std::optional<Komunikat> komunikat_;
   std::string plik_;  // that `komunikat_` tells of

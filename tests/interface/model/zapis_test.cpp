@@ -6,6 +6,8 @@
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
+#include "katalog_probny.h"
+#include "platforma/foldery.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -183,6 +185,48 @@ TEST_F(ZapisTest, AnExportTellsHowItWent) {
   blad = "There is nothing to export.";
   poczekaj(model.eksport.eksportuj("wav", "/x"));
   EXPECT_EQ(model.eksport.komunikat()->tekst, "error: There is nothing to export.");
+}
+
+TEST_F(ZapisTest, ATimelineGoesToTheProgramBesideThisOne) {
+  const std::filesystem::path resolve = folder_danych() / "Muravel/Most/resolve";
+  std::optional<OpcjeEksportu> opcje;
+  const Podstawa<funkcje::eksport> eksport(
+      [&](IdProjektu, std::vector<Seg>, OpcjeEksportu o) -> WynikEksportu {
+        opcje = o;
+        return {.plik = o.plik_docelowy, .pliki = {o.plik_docelowy}};
+      });
+  const auto wyslij = [&] { return model.eksport.wyslijDo(ProgramMostu::resolve); };
+  model.eksport.osobnePliki = true;
+  EXPECT_EQ(model.eksport.nazwaDlaMostu(), "rozmowa_muravel");
+
+  poczekaj(wyslij());
+  EXPECT_EQ(model.eksport.komunikat()->tekst,
+            "error: " + Most::wspolny().powodNiedostepnosci(ProgramMostu::resolve));
+  EXPECT_FALSE(opcje);
+
+  zapisz(resolve / "obecny.json", fmt::format(R"({{"czas": {}}})", std::time(nullptr)));
+  std::filesystem::create_directories(resolve / "do_hosta");
+  Most::wspolny().odswiez();
+  auto zadanie = wyslij();
+  const auto prosba = [&]() -> std::filesystem::path {
+    for (const auto& wpis : std::filesystem::directory_iterator(resolve / "do_hosta"))
+      if (wpis.path().extension() == ".json") return wpis.path().filename();
+    return {};
+  };
+  while (prosba().empty()) czekaj(1ms);
+  EXPECT_EQ(opcje->rodzaj, "fcpxml");
+  EXPECT_EQ(opcje->plik_docelowy.filename(), "rozmowa_muravel.fcpxml");
+  EXPECT_FALSE(opcje->osobno);
+  zapisz(resolve / "odpowiedzi" / prosba(), R"({"ok": true, "nazwa": "rozmowa 2"})");
+  poczekaj(std::move(zadanie));
+  EXPECT_EQ(model.eksport.komunikat()->tekst, "sent to Resolve: rozmowa 2");
+
+  std::filesystem::remove(resolve / "do_hosta" / prosba());
+  zadanie = wyslij();
+  while (prosba().empty()) czekaj(1ms);
+  model.eksport.anuluj();  // nobody has to wait for a program that hangs
+  poczekaj(std::move(zadanie));
+  EXPECT_EQ(model.eksport.komunikat()->jaki, Eksport::Komunikat::przerwany);
 }
 
 // --- What was listened to
