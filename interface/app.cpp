@@ -24,12 +24,14 @@
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/miejsca.h"
+#include "interface/stan/most.h"
 #include "interface/stan/uslugi/aktualizator.h"
 #include "interface/stan/uslugi/wysylka.h"
 #include "interface/stan/ustawienia.h"
 #include "interface/stan/wykonanie.h"
 #include "interface/stan/zamykanie.h"
 #include "platforma/foldery.h"
+#include "platforma/srodowisko.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -76,10 +78,9 @@ QCoro::Task<> zacznij(MuravelApp& aplikacja) {
     powod = T("Could not load the core (libmuravel_ffi.so next to muravel):\n{0}",
               {tekstBleduRdzenia(blad)});
   }
-  if (powod.isEmpty())
-    aplikacja.zacznij();
-  else
-    aplikacja.zacznijOdBledu(powod);
+  if (!powod.isEmpty()) co_return aplikacja.zacznijOdBledu(powod);
+  aplikacja.zacznij();
+  if (!przebieg_probny()) Most::wspolny().start();
 }
 
 // The user has closed the window. What has to be saved can take as long as it needs, but nobody

@@ -1,5 +1,6 @@
 #include "interface/ekrany/muravel_app.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPointer>
 #include <QWindow>
@@ -24,7 +25,9 @@
 #include "interface/podstawy/czas.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/most.h"
 #include "interface/stan/uslugi/kanal_awaryjny.h"
+#include "interface/stan/uslugi/wysylka.h"
 
 namespace muravel::interfejs {
 
@@ -62,6 +65,10 @@ void MuravelApp::zacznij() {
   akcjeStartowe(stan_, *window(), zycie_);
   stan_.zmiany.sluchaj(zycie_, [this] { otworzOczekujacy(); });
   Instancja::wspolna().zmiany.sluchaj(zycie_, [this] { otworzOczekujacy(); });
+  Most::wspolny().zmiany.sluchaj(zycie_, [this] {
+    if (Most::wspolny().zadanie()) QApplication::alert(window());  // another program is in front
+    otworzOczekujacy();
+  });
   if (!powitanie_) poPowitaniu();
 }
 
@@ -86,6 +93,7 @@ void MuravelApp::poPowitaniu() {
 void MuravelApp::zacznijOdBledu(const QString& tekst) {
   stan_.pokazBlad(tekst);
   pokazujFazy();
+  if (Wysylka::zapytano()) KanalAwaryjny::wspolny().sprawdzRaz();
 }
 
 void MuravelApp::pokazujFazy() {
@@ -151,15 +159,19 @@ void MuravelApp::skrotyRazWZyciu() {
 }
 
 void MuravelApp::otworzOczekujacy() {
-  if (!Instancja::wspolna().oczekujacyProjekt()) return;
+  if (!Instancja::wspolna().oczekujacyProjekt() && !Most::wspolny().zadanie()) return;
   uruchom([](MuravelApp& aplikacja) -> QCoro::Task<> {
     StanAplikacji& stan = aplikacja.stan_;
     co_await uplyw(aplikacja.zycie_, 0ms);  // never inside the notification that told of it
     if (aplikacja.powitanie_ || !(stan.wFazie<FazaPusta>() || stan.wFazie<FazaBlad>())) co_return;
-    const auto projekt = Instancja::wspolna().wez();
-    if (!projekt) co_return;
-    stan.pokaz({});
-    stan.otworz(*projekt);
+    if (const auto projekt = Instancja::wspolna().wez()) {
+      stan.pokaz({});
+      stan.otworz(*projekt);
+    } else if (auto zadanie = Most::wspolny().wez()) {
+      if (stan.wFazie<FazaBlad>()) stan.wrocNaPoczatek();
+      stan.pokaz({});
+      stan.wrzuc(std::move(zadanie->pliki));
+    }
   }(*this));
 }
 

@@ -93,6 +93,41 @@ TEST_F(Droga, TheLastEditIsSavedWhenTheWindowCloses) {
   EXPECT_GT(montaz().size(), zapisany.size());
 }
 
+TEST_F(Droga, ACutGoesToResolveAndItsClipsComeBack) {
+  const QString plik = nagranie();
+  srodowisko.insert("MURAVEL_ANALIZUJ", plik);
+  const auto analiza = uruchom(folder_programu / "muravel", {});
+  ASSERT_TRUE(az([&] { return projekt().has_value(); }, [] {}));
+  analiza->terminate();
+  EXPECT_EQ(analiza->koniec(), 0);
+
+  // No test run any more: those talk to no other program.
+  srodowisko.remove("MURAVEL_ANALIZUJ");
+  const auto program = uruchom(folder_programu / "muravel",
+                               {"--otworz-projekt", QString::fromStdString(projekt()->filename())});
+  const auto resolve = [&] {
+    const std::string atrapa = odniesienia / "../interface/stan/resolve_probny.lua";
+    const std::string skrypt = folder_programu / "most/Muravel.lua";
+    return uruchom("luajit", {QString::fromStdString(atrapa), QString::fromStdString(skrypt)});
+  };
+  ASSERT_TRUE(zrob("search --sync --onlyvisible --name muravel windowfocus"));
+  ASSERT_TRUE(az([&] { return std::filesystem::exists(dane / "Most/do_muravela"); }, [] {}));
+  const auto host = resolve();
+  EXPECT_EQ(host->linia(), "Muravel: connected");
+  ASSERT_TRUE(az([&] { return host->canReadLine() || host->waitForReadyRead(300); },
+                 [&] { zrob("key ctrl+e sleep 0.5 mousemove 700 510 click 1"); }));
+  EXPECT_THAT(host->linia(), AllOf(StartsWith("talk: 0+"), EndsWith("talk.wav")));
+  EXPECT_EQ(host->linia(), "shown: talk");
+
+  srodowisko.insert("WYBRANE", plik);
+  EXPECT_EQ(resolve()->linia(), "Muravel: clips sent to Muravel: 1");
+  const auto wyslane = [&] { return !std::filesystem::is_empty(dane / "Most/do_muravela"); };
+  ASSERT_TRUE(az([&] { return !wyslane(); }, [] {}));
+  program->terminate();
+  EXPECT_EQ(program->koniec(), 0);
+  EXPECT_FALSE(std::filesystem::exists(wyjatek));
+}
+
 TEST_F(Droga, ScriptsDriveTheWindowWithoutKeysAndMouse) {
   srodowisko.insert("MURAVEL_ANALIZUJ", " ;" + nagranie());
   const auto analiza = uruchom(folder_programu / "muravel", {});

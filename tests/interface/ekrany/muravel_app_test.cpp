@@ -16,6 +16,9 @@
 #include "interface/serwer_tls.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/most.h"
+#include "katalog_probny.h"
+#include "platforma/foldery.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -99,6 +102,19 @@ TEST_F(MuravelAppTest, AProjectThatALaterStartAsksForOpensWhenTheWindowIsFree) {
   EXPECT_EQ(instancja.oczekujacyProjekt()->tekst, "p3");
   stan.wrocNaPoczatek();
   while (!widac("p3")) odczekaj();
+}
+
+TEST_F(MuravelAppTest, RecordingsThatAnotherProgramSendsWaitOnTheStartScreen) {
+  const Podstawa<funkcje::wolna_nazwa> nazwa([](NazwaProjektu n) { return n; });
+  stan.pokazBlad("x");
+  stan.pokaz("ustawienia");
+  zapisz(folder_danych() / "Muravel/Most/do_muravela/a.json",
+         R"({"host": "resolve", "pliki": ["/a.wav"]})");
+  Most::wspolny().odswiez();
+  while (stan.pliki().empty()) odczekaj();
+  EXPECT_THAT(stan.pliki(), testing::ElementsAre("/a.wav"));
+  EXPECT_TRUE(stan.wFazie<FazaPusta>());
+  EXPECT_FALSE(stan.nakladka());
 }
 
 TEST_F(MuravelAppTest, KeysWorkWhereTheyAreMeant) {
