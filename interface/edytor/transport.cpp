@@ -254,9 +254,11 @@ void Transport::odswiezEksport() {
                  : komunikat->jaki == K::blad ? Ikona::ostrzezenie
                                               : Ikona::zakaz,
                  Odstep{6}, komunikat->tekst},
-       .klik = zapisany ? std::function([this] { model_.eksport.pokazWFolderze(); }) : nullptr,
+       .klik = [this] { model_.eksport.pokazWFolderze(); },
        .dymek = zapisany ? T("show the exported file in its folder") : QString(),
        .kolorTekstu = kryjaca(kolor, komunikat->gasnie ? 0.4 : 1)});
+  // Only a file can be shown, but a disabled button would be too dim to read.
+  komunikat_->setAttribute(Qt::WA_TransparentForMouseEvents, !zapisany);
 }
 
 }  // namespace muravel::interfejs
