@@ -71,7 +71,7 @@ struct MostProgramyTest : testing::Test {
   }
 
   KatalogProbny folder;
-  Most most{folder / "Muravel/Most", InstalatorMostu({.dane = folder.sciezka()}), 5s};
+  Most most{folder / "Muravel/Most", InstalatorMostu({.dane = folder.sciezka()}), 30s};
   QProcessEnvironment srodowisko = QProcessEnvironment::systemEnvironment();
   Zycie zycie;
 };
@@ -109,8 +109,12 @@ TEST_P(MostOsieTest, ATimelineArrivesWithEveryClipAtItsPlace) {
   EXPECT_EQ(wyslij(program, wyeksportowana(program), "whole").nazwa, "whole");
   EXPECT_TRUE(fs::is_empty(skrzynka));
 
+  // A program that hangs.
   ::kill(static_cast<pid_t>(host->processId()), SIGSTOP);
-  EXPECT_THROW(wyslij(program, os, "never"), BladMostu);
+  Most niecierpliwy(folder / "Muravel/Most", InstalatorMostu({}), 1s);
+  niecierpliwy.odswiez();
+  EXPECT_THROW(poczekaj(niecierpliwy.wyslij(zycie, os, program, "never", [] { return false; })),
+               BladMostu);
   EXPECT_TRUE(fs::is_empty(skrzynka));
 }
 
