@@ -215,9 +215,9 @@ QCoro::Task<> Edytor::przejdzDo(IdProjektu id) {
 // They wait until nothing else lies over the editor.
 void Edytor::zapytajOKlipy() {
   const auto& zadanie = Most::wspolny().zadanie();
-  if (!zadanie || wierzch_ || stan_.nakladka()) return;
+  if (!zadanie || wierzch_ || stan_.nakladka() || !stan_.wFazie<FazaGotowe>()) return;
   pauza();
-  naWierzch(pytanieOKlipy(*this, zadanie->nadawca(), [this](bool otworz) {
+  naWierzch(pytanieOKlipy(*this, zadanie->nadawca(), model_.zapis.stan(), [this](bool otworz) {
     if (otworz) return uruchom(otworzKlipy());
     Most::wspolny().wez();
     naWierzch(nullptr);
@@ -225,12 +225,8 @@ void Edytor::zapytajOKlipy() {
 }
 
 QCoro::Task<> Edytor::otworzKlipy() {
-  if (!co_await model_.zapis.zapiszTeraz()) co_return;  // the question stays
-  auto zadanie = Most::wspolny().wez();
-  if (!zadanie) co_return;
-  StanAplikacji& stan = stan_;
-  stan.wrocNaPoczatek();  // ends this editor
-  stan.wrzuc(std::move(zadanie->pliki));
+  co_await wroc();     // the start screen takes them
+  naWierzch(nullptr);  // when the edit can't be saved, the next question says so
 }
 
 QCoro::Task<> Edytor::wskazZrodlo() {

@@ -26,19 +26,23 @@ QHBoxLayout* przyciski(QVBoxLayout& pion, std::initializer_list<QWidget*> ktore,
   return rzad;
 }
 
+// What becomes of the edit; or why it can't be saved.
+Napis* oZapisie(const Zapis::Stan& zapis, const QString& zwykle) {
+  const bool nieudany = zapis.jaki == Zapis::Stan::nieudany;
+  return new Napis({.tekst = nieudany ? zapis.tekst : zwykle,
+                    .styl = Typo::small(nieudany ? Barwy::alarm : Barwy::tekstCichy),
+                    .wiersze = 0});
+}
+
 }  // namespace
 
 QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
                         std::function<void(OdpowiedzOPowrocie)> odpowiedz) {
-  const bool nieudany = zapis.jaki == Zapis::Stan::nieudany;
   auto* const tresc = new QWidget;
   tresc->setFixedWidth(380);
   auto* const pion = uklad(tresc, 10);
   pion->addWidget(new Napis(T("back to the main menu?"), Typo::murv(15, Barwy::tekst, 700)));
-  pion->addWidget(new Napis(
-      {.tekst = nieudany ? zapis.tekst : T("the project saves automatically, nothing is lost"),
-       .styl = Typo::small(nieudany ? Barwy::alarm : Barwy::tekstCichy),
-       .wiersze = 0}));
+  pion->addWidget(oZapisie(zapis, T("the project saves automatically, nothing is lost")));
   auto* const pole = new PoleWyboru({.etykieta = T("don't ask again")});
   pole->ustaw({.etykieta = T("don't ask again"), .zmiana = [pole](bool tak) {
                  pole->ustaw(
@@ -64,7 +68,7 @@ QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
   return tafla;
 }
 
-QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca,
+QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca, const Zapis::Stan& zapis,
                        std::function<void(bool)> odpowiedz) {
   auto* const tresc = new QWidget;
   tresc->setFixedWidth(400);
@@ -73,9 +77,7 @@ QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca,
                              .styl = Typo::murv(15, Barwy::tekst, 700),
                              .wiersze = 0}));
   pion->addWidget(
-      new Napis({.tekst = T("Your current edit is saved and will stay in recent projects."),
-                 .styl = Typo::small(Barwy::tekstCichy),
-                 .wiersze = 0}));
+      oZapisie(zapis, T("Your current edit is saved and will stay in recent projects.")));
   pion->addSpacing(4);
   auto* const otworz = new MurvButton({.tresc = {T("Open")},
                                        .klik = [odpowiedz] { odpowiedz(true); },

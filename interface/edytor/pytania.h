@@ -15,7 +15,7 @@ QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
                         std::function<void(OdpowiedzOPowrocie)> odpowiedz);
 
 // Recordings came from another program.
-QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca,
+QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca, const Zapis::Stan& zapis,
                        std::function<void(bool otworz)> odpowiedz);
 
 // The name of a copy, which the editor goes on with.

@@ -115,7 +115,7 @@ TEST_F(Droga, ACutGoesToResolveAndItsClipsComeBack) {
   const auto host = resolve();
   EXPECT_EQ(host->linia(), "Muravel: connected");
   ASSERT_TRUE(az([&] { return host->canReadLine() || host->waitForReadyRead(300); },
-                 [&] { zrob("key ctrl+e sleep 0.5 mousemove 700 510 click 1"); }));
+                 [&] { zrob("key ctrl+e sleep 0.5 mousemove 625 554 click 1"); }));
   EXPECT_THAT(host->linia(), AllOf(StartsWith("talk: 0+"), EndsWith("talk.wav")));
   EXPECT_EQ(host->linia(), "shown: talk");
 

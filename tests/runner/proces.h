@@ -18,7 +18,10 @@ struct Proces : QProcess {
     return readLine().trimmed().toStdString();
   }
   std::string bledy() { return readAllStandardError().toStdString(); }
-  int koniec() { return waitForFinished(20'000) ? exitCode() : -1; }
+  int koniec() {
+    waitForFinished(20'000);  // says no when it ended before
+    return state() == NotRunning ? exitCode() : -1;
+  }
   ~Proces() override {
     kill();
     waitForFinished();
