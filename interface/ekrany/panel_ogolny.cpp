@@ -63,6 +63,8 @@ class PanelOgolny : public QWidget {
     odstep(*pion);
     edytor(*pion);
     odstep(*pion);
+    pion->addWidget(sekcjaMostu());
+    odstep(*pion);
     pion->addWidget(sekcjaWykonania(stan));
     pion->addStretch(1);
   }

@@ -11,8 +11,9 @@ QWidget* panelMiejsc(StanAplikacji& stan);  // where projects and work files are
 QWidget* panelMcp();                        // AI assistants
 QWidget* panelPodziekowan();
 
-// The part of the general tab about processor and graphics card.
+// Parts of the general tab: processor and graphics card; how other editing programs are connected.
 QWidget* sekcjaWykonania(StanAplikacji& stan);
+QWidget* sekcjaMostu();
 
 // What they are laid out with.
 Napis* notka(const QString& tekst = {}, QColor kolor = Barwy::tekstCichy);  // wraps

@@ -568,6 +568,18 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"DaVinci Resolve is not installed on this computer.",
      "DaVinci Resolve nie jest zainstalowany na tym komputerze."},
     {"{0} did not respond.", "{0} nie odpowiada."},
+    {"Editing programs", "Programy do montażu"},
+    {"connected", "połączony"},
+    {"To connect, choose Workspace > Scripts > Muravel in Resolve 19.1.1 or newer. Choose it again "
+     "to send the selected clips here. It can't work in the free edition from 21.1 on.",
+     "Żeby połączyć, wybierz Workspace > Scripts > Muravel w Resolve 19.1.1 albo nowszym. Wybierz "
+     "jeszcze raz, żeby przysłać tu zaznaczone klipy. W darmowej wersji od 21.1 to nie działa."},
+    {"To connect, start Premiere Pro 15.4 or newer after Muravel and open a project. Window > "
+     "Extensions > Muravel sends the selected clips here. It can't work in versions that no longer "
+     "load CEP extensions.",
+     "Żeby połączyć, uruchom Premiere Pro 15.4 albo nowszy po Muravelu i otwórz projekt. Window > "
+     "Extensions > Muravel przysyła tu zaznaczone klipy. Nie działa w wersjach, które nie wczytują "
+     "już rozszerzeń CEP."},
     {"Open the clips sent from {0}?", "Otworzyć klipy przysłane z {0}?"},
     {"Your current edit is saved and will stay in recent projects.",
      "Obecny montaż jest zapisany i zostanie wśród ostatnich projektów."},
