@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QDir>
+
 #include "interface/ekrany/zmiany_wersji.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
@@ -12,6 +14,7 @@
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
 #include "interface/stan/zamykanie.h"
+#include "katalog_probny.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
 
@@ -91,13 +94,16 @@ TEST_F(OknoUstawienTest, NothingIsCutOff) {
       for (const char* zakladka : {"General", "Storage", "MCP", "Acknowledgements"}) {
         okno.kliknij(T(zakladka));
         QTest::qWait(0);
+        int widocznych = 0;
         for (const auto* const kontrolka : panel->findChildren<QWidget*>()) {
           if (!dynamic_cast<const Kontrolka*>(kontrolka) || !kontrolka->isVisible()) continue;
           const int potrzeba = kontrolka->hasHeightForWidth() ? kontrolka->minimumSizeHint().width()
                                                               : kontrolka->sizeHint().width();
           EXPECT_GE(kontrolka->width(), potrzeba)
               << jezyk << kontrolka->accessibleName().toStdString();
+          ++widocznych;
         }
+        EXPECT_GT(widocznych, 10) << zakladka;
         for (const auto* const lista : panel->findChildren<QScrollArea*>())
           EXPECT_LE(lista->widget()->width(), lista->viewport()->width()) << jezyk << zakladka;
       }
@@ -156,6 +162,52 @@ TEST_F(OknoUstawienTest, AnOpenProjectHoldsThePlaces) {
   stan.otworz({"p"});
   czekajNa("Close the project to change these locations");
   EXPECT_FALSE(okno.znajdz("Working files: Change")->isEnabled());
+}
+
+TEST_F(OknoUstawienTest, AMeasurementGoesOnWithoutItsWindow) {
+  std::atomic<bool> wolno = false;
+  const Podstawa<funkcje::odcisk_kart> odcisk([] { return std::string("f"); });
+  const Podstawa<funkcje::co_mierzy> co([] { return std::string("m"); });
+  const Podstawa<funkcje::ustaw_ort> ort([](std::string) { return std::string("dml"); });
+  const Podstawa<funkcje::dobierz_wykonanie> pomiar([&] {
+    while (!wolno) std::this_thread::yield();
+    return DoborWykonania{.wybor = "dml:0",
+                          .wyniki = {{.urzadzenie = "cpu", .nazwa = "x", .sekundy = 9.54},
+                                     {.urzadzenie = "dml:0", .nazwa = "Card", .sekundy = 1},
+                                     {.urzadzenie = "dml:1", .nazwa = "Old card", .blad = "lost"}},
+                          .odcisk = "f",
+                          .co = "m"};
+  });
+  okno.kliknij("Measure Now");
+  EXPECT_TRUE(okno.widac("Measuring"));
+  otworz("en");
+  EXPECT_FALSE(okno.znajdz("Measure Now")->isEnabled());
+  wolno = true;
+  czekajNa("Measure Again");
+  EXPECT_FALSE(okno.widac("Measuring"));
+  for (const char* napis : {"9.5 s per minute of audio", "Card", "Old card", "failed"})
+    czekajNa(napis);
+  EXPECT_TRUE(
+      okno.widac("Muravel measures once which is faster here, the processor or a graphics "
+                 "card with at least 4 GB of memory, and uses it. Now: Card. Applies from "
+                 "the next analysis."));
+}
+
+TEST_F(OknoUstawienTest, AssistantsAreConnectedUnlessTheirFileCantBeRead) {
+  const std::filesystem::path dom = QDir::homePath().toStdString();
+  okno.kliknij("MCP");
+  czekajNa("No supported assistants found on this computer.");
+  zapisz(dom / ".claude.json", "[]");
+  zapisz(dom / ".codex/config.toml", "");
+  okno.kliknij("MCP");
+  czekajNa("Muravel cannot read .claude.json safely, so it did not change it.");
+  EXPECT_FALSE(okno.widac("Claude Code: Connect"));
+  okno.kliknij("Codex: Connect");
+  EXPECT_TRUE(okno.widac("Connected. Restart Codex to load Muravel."));
+  okno.kliknij("Codex: Disconnect");
+  EXPECT_TRUE(okno.widac("Disconnected"));
+  std::filesystem::remove(dom / ".claude.json");
+  std::filesystem::remove_all(dom / ".codex");
 }
 
 TEST_F(OknoUstawienTest, TheNewsCountAsSeenThoughTheyCantBeRead) {
