@@ -225,6 +225,7 @@ void PanelMiejsc::zapytaj(const QString& pytanie, std::vector<Odpowiedz> odpowie
   pole->show();  // else it can't have the keyboard yet
   powiedz({});
   rzad->itemAt(0)->widget()->setFocus(Qt::TabFocusReason);
+  przewinDo(*pole);
 }
 
 void PanelMiejsc::zamknijPytanie() {

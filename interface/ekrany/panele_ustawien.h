@@ -18,5 +18,6 @@ QWidget* sekcjaMostu();
 // What they are laid out with.
 Napis* notka(const QString& tekst = {}, QColor kolor = Barwy::tekstCichy);  // wraps
 QWidget* kreska();
+void przewinDo(QWidget& co);  // when it has its place
 
 }  // namespace muravel::interfejs

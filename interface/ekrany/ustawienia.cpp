@@ -23,6 +23,13 @@ QWidget* kreska() {
   return linia;
 }
 
+void przewinDo(QWidget& co) {
+  QTimer::singleShot(0, &co, [&co] {
+    for (QWidget* nad = co.parentWidget(); nad; nad = nad->parentWidget())
+      if (auto* const lista = dynamic_cast<Przewijane*>(nad)) lista->ensureWidgetVisible(&co);
+  });
+}
+
 namespace {
 
 struct Segregator {
