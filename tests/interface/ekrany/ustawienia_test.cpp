@@ -87,6 +87,17 @@ TEST_F(OknoUstawienTest, ChangesHoldAtOnceAndTheKeyboardStaysWhereItWas) {
   EXPECT_EQ(ustawienie("ort"), "cpu");
 }
 
+TEST_F(OknoUstawienTest, ACheckForUpdatesTellsHowItWent) {
+  SerwerTls serwer;
+  serwer.odpowiedzi["/appcast-windows.xml"] = odpowiedzHttp("<rss></rss>");
+  okno.kliknij("Check for Updates");
+  czekajNa("You have the latest version");
+  serwer.odpowiedzi["/appcast-windows.xml"] = "";
+  okno.kliknij("Check for Updates");
+  czekajNa("Could not reach the update server");
+  EXPECT_FALSE(okno.widac("Install"));
+}
+
 TEST_F(OknoUstawienTest, NothingIsCutOff) {
   for (const char* jezyk : {"en", "pl"})
     for (const QSize rozmiar : {QSize(1280, 720), QSize(960, 600)}) {
