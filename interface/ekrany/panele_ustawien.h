@@ -8,6 +8,7 @@ class StanAplikacji;
 
 QWidget* panelOgolny(StanAplikacji& stan);
 QWidget* panelMiejsc(StanAplikacji& stan);  // where projects and work files are kept
+QWidget* panelProgramu();                   // training material: consent, and taking it back
 QWidget* panelMcp();                        // AI assistants
 QWidget* panelPodziekowan();
 

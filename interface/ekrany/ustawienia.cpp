@@ -42,6 +42,7 @@ struct Segregator {
 std::vector<Segregator> segregatory(StanAplikacji& stan) {
   return {{"ogolne", T("General"), Ikona::ustawienia, [&] { return panelOgolny(stan); }},
           {"miejsca", T("Storage"), Ikona::folder, [&] { return panelMiejsc(stan); }},
+          {"program", "Improvement Program", Ikona::korektor, panelProgramu},
           {"mcp", "MCP", Ikona::wezel, panelMcp},
           {"podziekowania", T("Acknowledgements"), Ikona::serce, panelPodziekowan}};
 }

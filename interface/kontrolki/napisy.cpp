@@ -109,11 +109,11 @@ void Odnosnik::paintEvent(QPaintEvent*) {
   const QRectF pole(rect());
   tekst_.maluj(p, pole);
   strzalka_.maluj(p, pole.adjusted(tekst_.szerokosc(), 0, 0, 0));
-  if (podKursorem() && isEnabled()) {
-    const double grubosc = ostraGrubosc(p, 1), y = ostryY(p, pole.height() * 0.88);
-    p.fillRect(QRectF(0, y, tekst_.szerokosc(), grubosc), kryjaca(Barwy::tekst, 0.6));
-  }
-  if (widacFokus()) malujFokus(p, pole, 4);
+  const bool nad = podKursorem() && isEnabled();
+  if (!nad && !widacFokus()) return;
+  const double grubosc = ostraGrubosc(p, widacFokus() ? 2 : 1), y = ostryY(p, pole.height() * 0.88);
+  p.fillRect(QRectF(0, y, tekst_.szerokosc(), grubosc),
+             widacFokus() ? Barwy::tekst : kryjaca(Barwy::tekst, 0.6));
 }
 
 Odnosnik* odnosnikDo(const QString& tekst, const QUrl& adres) {

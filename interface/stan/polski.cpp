@@ -102,6 +102,25 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Could not load the list of changes.", "Nie udało się wczytać listy zmian."},
     {"Close", "Zamknij"},
 
+    // Training material
+    {"Help improve Muravel", "Pomóż ulepszać Muravel"},
+    {"Send only recordings you hold the rights to and that the recorded people agreed to.",
+     "Wysyłaj tylko nagrania, do których masz prawa i na które zgodzili się nagrani."},
+    {"Muravel works the same without the programme.", "Bez tego programu Muravel działa tak samo."},
+    {"Withdraw your data", "Wycofaj swoje dane"},
+    {"Deletes all material that this computer sent from our service. Your projects stay as they "
+     "are. This cannot be undone.",
+     "Usuwa z naszego serwera cały materiał wysłany z tego komputera. Projekty zostają bez zmian. "
+     "Tego nie da się cofnąć."},
+    {"Delete your material from our server?", "Usunąć Twój materiał z naszego serwera?"},
+    {"Everything sent to the improvement programme is deleted. Your projects are not affected. "
+     "This cannot be undone.",
+     "Zniknie wszystko, co zostało wysłane w programie ulepszania. Projektów to nie dotyczy. Tego "
+     "nie da się cofnąć."},
+    {"Deleted. Packages removed: {0}.", "Usunięto. Liczba usuniętych paczek: {0}."},
+    {"We did not have any of your data.", "Nie mieliśmy żadnych Twoich danych."},
+    {"Read the policy", "Przeczytaj politykę prywatności"},
+
     // Acknowledgements
     {"Acknowledgements", "Podziękowania"},
     {"Muravel is built on the open-source models and libraries below. Thank you to their authors.",

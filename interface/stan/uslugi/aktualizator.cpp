@@ -10,6 +10,7 @@
 #include "interface/podstawy/srodowisko.h"
 #include "interface/stan/uslugi/adresy.h"
 #include "interface/stan/uslugi/http.h"
+#include "interface/stan/uslugi/wysylka.h"
 #include "interface/stan/ustawienia.h"
 #include "interface/stan/zamykanie.h"
 #include "platforma/foldery.h"
@@ -103,7 +104,7 @@ void Aktualizator::start() {
       fmt::format("kanał={} build={}", adresy().aktualizacje.toString().toStdString(), mojBuild()));
   if (udawanyBuild_)
     uruchom(proba());
-  else if (automatyczne() && Ustawienia::wspolne().czyBool("upload.zapytano", false))
+  else if (automatyczne() && Wysylka::zapytano())
     planuj();
 }
 

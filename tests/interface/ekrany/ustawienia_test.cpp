@@ -21,6 +21,7 @@
 namespace muravel::interfejs {
 namespace {
 
+using namespace std::string_literals;
 using Folder = std::optional<std::string>;
 
 // The settings over a core with five projects and 2 GB of work files, on a computer without
@@ -102,7 +103,8 @@ TEST_F(OknoUstawienTest, NothingIsCutOff) {
   for (const char* jezyk : {"en", "pl"})
     for (const QSize rozmiar : {QSize(1280, 720), QSize(960, 600)}) {
       otworz(jezyk, rozmiar);
-      for (const char* zakladka : {"General", "Storage", "MCP", "Acknowledgements"}) {
+      for (const char* zakladka :
+           {"General", "Storage", "Improvement Program", "MCP", "Acknowledgements"}) {
         okno.kliknij(T(zakladka));
         QTest::qWait(0);
         int widocznych = 0;
@@ -202,6 +204,32 @@ TEST_F(OknoUstawienTest, AMeasurementGoesOnWithoutItsWindow) {
       okno.widac("Muravel measures once which is faster here, the processor or a graphics "
                  "card with at least 4 GB of memory, and uses it. Now: Card. Applies from "
                  "the next analysis."));
+}
+
+TEST_F(OknoUstawienTest, DeletionAsksFirstAndTellsWhatHappened) {
+  SerwerTls serwer;
+  const Podstawa<funkcje::sekret_urzadzenia> sekret([](bool) { return std::optional("S"s); });
+  okno.kliknij("Improvement Program");
+  czekajNa("Delete My Data");
+  const auto usun = [&](const QByteArray& odpowiedz) {
+    serwer.odpowiedzi["/v1/usun-dane"] = odpowiedz;
+    okno.kliknij("Delete My Data");
+    okno.kliknij("Delete Permanently");
+  };
+  okno.kliknij("Delete My Data");
+  okno.kliknij("Cancel");
+  EXPECT_TRUE(serwer.zapytania.empty());
+  usun(odpowiedzHttp(R"({"mielismy_dane": true, "paczek": 3})"));
+  czekajNa("Deleted. Packages removed: 3.");
+  usun(odpowiedzHttp("{}"));
+  czekajNa("We did not have any of your data.");
+  usun(odpowiedzHttp("", "500 No"));
+  czekajNa("Failed: The server returned an error (500). Try again later.");
+
+  okno.kliknij("Help improve Muravel");
+  EXPECT_EQ(ustawienie("upload.consent"), true);
+  okno.kliknij("Help improve Muravel");
+  EXPECT_EQ(ustawienie("upload.consent"), false);
 }
 
 TEST_F(OknoUstawienTest, AssistantsAreConnectedUnlessTheirFileCantBeRead) {
