@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QWindow>
 
+#include "interface/benche/benche.h"
 #include "interface/bridge/rdzen.h"
 #include "interface/bridge/wywolania.h"
 #include "interface/edytor/edytor.h"
@@ -130,7 +131,9 @@ void otworzOkno(Program& program) {
        .przycisk = Nakladka::Przycisk{Ikona::ustawienia, T("Settings"), {}}}};
   auto* const aplikacja =
       new MuravelApp({.edytor = [](StanAplikacji& stan, const ProjektOtwarty& projekt) -> QWidget* {
-                        return new Edytor(stan, projekt, nakladki);
+                        auto* const edytor = new Edytor(stan, projekt, nakladki);
+                        uruchomBenche(*edytor);
+                        return edytor;
                       },
                       .nakladki = nakladki},
                      *program.okno);

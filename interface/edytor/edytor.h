@@ -19,6 +19,13 @@ class Edytor : public QWidget {
   ~Edytor() override;
 
   ModelEdytora& model() { return model_; }
+  Odtwarzanie& odtwarzanie() { return odtwarzanie_; }
+  Os& os() { return *os_; }
+  StudniaObrazu& studnia() { return *studnia_; }
+  Zycie& zycie() { return zycie_; }
+
+  void otworzEksport();
+  void pokazSuwakLuzu();
 
  protected:
   bool eventFilter(QObject* kto, QEvent* zdarzenie) override;
@@ -34,10 +41,8 @@ class Edytor : public QWidget {
 
   void naWstecz();
   QCoro::Task<> wroc();
-  void otworzEksport();
   void otworzZapiszJako();
   void otworzSciagawke();
-  void pokazSuwakLuzu();
   // One thing at a time lies over the editor; null takes it away.
   void naWierzch(QWidget* co);
 

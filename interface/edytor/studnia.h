@@ -12,6 +12,7 @@ class StudniaObrazu : public QWidget {
   StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
 
   void ustawZrodlo(const Sonda& sonda);  // what the recording's file holds
+  SerwerObrazu& serwer() { return serwer_; }
 
   // Once a frame. Tells whether there is more to come without anybody doing anything.
   bool klatka(Odtwarzanie::Bieg bieg);

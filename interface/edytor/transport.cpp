@@ -197,9 +197,7 @@ void Transport::odswiez() {
 }
 
 void Transport::odswiezGranie() {
-  const double teraz = model_.glowica.playhead(), dlugosc = model_.segments().editedDuration();
-  const bool gra = model_.glowica.playing();
-  const bool naKoncu = !gra && dlugosc > 0 && teraz >= dlugosc - 0.001;
+  const bool gra = model_.glowica.playing(), naKoncu = model_.glowica.naKoncu();
   graj_->zmien([&](auto& o) {
     o.tresc = {gra ? Ikona::pauza : naKoncu ? Ikona::odNowa : Ikona::odtwarzaj};
     o.dymek = naKoncu ? T("play from the start (Space)") : T("play / pause (Space)");
@@ -215,8 +213,8 @@ void Transport::odswiezGranie() {
     o.klik =
         model_.historia.mozeCofnac() ? std::function([this] { model_.historia.undo(); }) : nullptr;
   });
-  czas_->ustawTekst(zegar(teraz));
-  dlugosc_->ustawTekst(zegar(dlugosc));
+  czas_->ustawTekst(zegar(model_.glowica.playhead()));
+  dlugosc_->ustawTekst(zegar(model_.segments().editedDuration()));
 }
 
 void Transport::odswiezFragment() {

@@ -40,7 +40,7 @@ void Historia::snapshot() {
   otwarty_ = true;
   wybor_.ustawWielo({});
   wybor_.zaproponuj({});
-  edytowano_ = true;
+  stosy_.edytowano = true;
   material_ = glowica_.rawTime();
 }
 
@@ -77,7 +77,7 @@ void Historia::poZmianie() {
   glowica_.ustaw(glowica_.playhead());
   widok_.clampScroll();
   wybor_.dopasuj();
-  if (edytowano_) wybor_.zaproponujWPoblizu();
+  if (stosy_.edytowano) wybor_.zaproponujWPoblizu();
   otoczenie_.odtwarzacz.przeplanuj();
   otoczenie_.doZapisu.powiadom();
   otoczenie_.zmiany.powiadom();

@@ -45,6 +45,7 @@ class Historia {
   // Self-tests put the history back as it was.
   struct Stosy {
     std::vector<StanMontazu> cofania, ponowien;  // the newest last
+    bool edytowano = false;                      // only then the program makes suggestions
   };
   const Stosy& stosy() const { return stosy_; }
   void ustawStosy(Stosy stosy) { stosy_ = std::move(stosy); }
@@ -65,7 +66,6 @@ class Historia {
   bool otwarty_ = false;  // the newest state to undo isn't followed by a complete edit yet
   bool przesuwanie_ = false;
   std::optional<double> material_;  // under the playhead when the gesture began
-  bool edytowano_ = false;          // only then the program makes suggestions
 };
 
 }  // namespace muravel::interfejs

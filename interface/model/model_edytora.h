@@ -72,6 +72,12 @@ class ModelEdytora {
   const ListaFragmentow& segments() const { return montaz.segments(); }
   const std::vector<std::string>& klipyBezMowy() const { return otwarty_.klipyBezMowy; }
 
+  // A diagnostic line, with MURAVEL_DEBUG=1 only.
+  template <class... A>
+  void log(fmt::format_string<A...> tekst, A&&... argumenty) const {
+    otoczenie_.log(tekst, std::forward<A>(argumenty)...);
+  }
+
   // What the recording's file holds: the edit goes onto the frames of its video.
   void poznajMedia(const Sonda& sonda);
 

@@ -20,6 +20,7 @@ class OdsluchMpv {
   void zmienFastCut(bool wlaczony);
   void dobierzTempo();  // once a frame, while FastCut is on
   PozycjaSilnika pozycja() const;
+  std::uint64_t wczytanaLista() const { return wczytana_ ? lista_ : 0; }  // 0: none yet
 
  private:
   void zdarzenie(const mpv_event& zdarzenie);

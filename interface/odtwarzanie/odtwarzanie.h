@@ -27,6 +27,11 @@ class Odtwarzanie : public Odtwarzacz {
   };
   Bieg bieg() const { return bieg_; }
 
+  bool silnik() const { return silnik_ == Silnik::otwarty; }  // the core's engine plays, not libmpv
+  // Which list of pieces libmpv has; 0: none, or the engine plays.
+  std::uint64_t lista() const { return mpv_ ? mpv_->wczytanaLista() : 0; }
+  bool gotowe() const { return silnik() || lista() != 0; }  // sound comes at once
+
   bool gra() const override { return gra_; }
   void graj() override;
   void stop() override;

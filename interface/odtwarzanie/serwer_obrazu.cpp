@@ -26,6 +26,15 @@ QImage SerwerObrazu::kamera(int ktora) const {
   return film == filmy_.end() ? QImage() : film->second.obraz;
 }
 
+std::optional<double> SerwerObrazu::rozjazd(double czas) const {
+  const KawalekObrazu* const kawalek = plan_.pod(naOsi(czas));
+  if (!kawalek) return std::nullopt;
+  const auto film = filmy_.find(kawalek->plik);
+  if (film == filmy_.end() || &film->second != pokazany_ || !pokazany_->czas)
+    return std::numeric_limits<double>::infinity();
+  return *pokazany_->czas - naOsi(czas);
+}
+
 void SerwerObrazu::ustawJakosc(JakoscPodgladu jakosc) {
   if (std::exchange(jakosc_, jakosc) == jakosc) return;
   filmy_.clear();

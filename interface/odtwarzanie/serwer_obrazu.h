@@ -23,6 +23,9 @@ class SerwerObrazu {
   QImage kamera(int ktora) const;  // what it sees, on screen or not; null where it has nothing
   bool pusto(double czas) const;   // no picture belongs there
   bool czeka() const { return czeka_; }  // some picture isn't there yet
+  // From this edited time to the shown picture's own; infinite while it is another film's or none.
+  // Nothing where no picture belongs.
+  std::optional<double> rozjazd(double czas) const;
 
   JakoscPodgladu jakosc() const { return jakosc_; }
   void ustawJakosc(JakoscPodgladu jakosc);

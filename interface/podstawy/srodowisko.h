@@ -1,5 +1,5 @@
-// What the environment can choose for the interface. Every variable that it reads stands here, and
-// is read once.
+// What the environment can choose for the interface. Every variable that it reads stands here,
+// those of its self-tests in interface/benche/przelaczniki.h; each is read once.
 #pragma once
 #include "platforma/zmienna.h"
 

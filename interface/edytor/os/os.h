@@ -28,6 +28,8 @@ class Os : public QWidget {
 
   // Breaks off what the pointer does. False: it does nothing.
   bool przerwijGest();
+  // Which pieces the pointer carries, and the gap that it has opened for them.
+  const UstawienieKlipow& ustawienie() const { return ustawienie_; }
 
   // --- For the gestures
   ModelEdytora& model() { return model_; }
