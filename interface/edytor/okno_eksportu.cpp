@@ -1,5 +1,6 @@
 #include "interface/edytor/okno_eksportu.h"
 
+#include <QDir>
 #include <QPainter>
 #include <map>
 
@@ -237,9 +238,27 @@ std::string rozszerzenieEksportu(std::string_view rodzaj) {
   return rodzaj.starts_with("prores") ? "mov" : std::string(rodzaj);
 }
 
+namespace {
+
+// The files of single clips begin with the name of the whole. One that no file there begins with
+// yet, so that an earlier export stays as it is.
+QString wolnaNazwa(const QDir& folder, const QString& nazwa) {
+  const QStringList zajete = folder.entryList(QDir::AllEntries | QDir::Hidden | QDir::System);
+  const auto zajeta = [&](const QString& poczatek) {
+    return std::ranges::any_of(zajete, [&](const QString& plik) {
+      return plik.startsWith(poczatek + "_", Qt::CaseInsensitive);
+    });
+  };
+  QString wolna = nazwa;
+  for (int nr = 2; zajeta(wolna); ++nr) wolna = QString("%1 %2").arg(nazwa).arg(nr);
+  return wolna;
+}
+
+}  // namespace
+
 QCoro::Task<> zapiszEksport(Zycie& zycie, QWidget* okno, ModelEdytora& model, std::string rodzaj) {
   const QString rozszerzenie = QString::fromStdString(rozszerzenieEksportu(rodzaj));
-  const QString nazwa = QString::fromStdString(model.eksport.domyslnaNazwa()) + "." + rozszerzenie;
+  const QString nazwa = QString::fromStdString(model.eksport.domyslnaNazwa());
   const bool osobno = model.eksport.osobnePliki && model.nagranie.projekt().info.klipy.size() > 1;
   PytanieOPliki pytanie{
       .co = osobno ? PytanieOPliki::Co::folder : PytanieOPliki::Co::nowy,
@@ -247,12 +266,15 @@ QCoro::Task<> zapiszEksport(Zycie& zycie, QWidget* okno, ModelEdytora& model, st
           osobno ? T("Choose a folder. Each clip will be saved as a separate file.") : T("Export"),
       .opisRozszerzen = rozszerzenie.toUpper(),
       .rozszerzenia = {rozszerzenie},
-      .nazwa = nazwa};
+      .nazwa = nazwa + "." + rozszerzenie};
   if (osobno) pytanie.rozszerzenia.clear();
   const std::vector<std::string> wybrane = co_await wybierzPliki(zycie, okno, std::move(pytanie));
   if (wybrane.empty()) co_return;
   std::filesystem::path cel = wybrane.front();
-  if (osobno) cel /= nazwa.toStdString();
+  if (osobno) {
+    const QDir folder(QString::fromStdString(wybrane.front()));
+    cel /= (wolnaNazwa(folder, nazwa) + "." + rozszerzenie).toStdString();
+  }
   co_await model.eksport.eksportuj(rodzaj, cel);
 }
 

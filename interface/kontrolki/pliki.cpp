@@ -5,6 +5,7 @@
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QLibraryInfo>
+#include <QLineEdit>
 #include <QStandardPaths>
 #include <QTranslator>
 #include <QTreeView>
@@ -51,6 +52,23 @@ void uprosc(QFileDialog& dialog) {
 
 QString ostatniFolder;  // of this run
 
+// Asks for a new file. The name is complete before the dialog looks whether there is such a file,
+// so that it asks about the one that will really be written: by itself it adds nothing to
+// "talk.v2".
+class NowyPlik : public QFileDialog {
+ public:
+  using QFileDialog::QFileDialog;
+
+  void accept() override {
+    const QString koncowka = "." + defaultSuffix();
+    const QFileInfo wybrany(selectedFiles().value(0));
+    if (!defaultSuffix().isEmpty() && !wybrany.fileName().isEmpty() && !wybrany.isDir() &&
+        !wybrany.fileName().endsWith(koncowka, Qt::CaseInsensitive))
+      findChild<QLineEdit*>()->setText(directory().relativeFilePath(wybrany.filePath()) + koncowka);
+    QFileDialog::accept();
+  }
+};
+
 }  // namespace
 
 QString nazwaPliku(const std::string& sciezka) {
@@ -61,9 +79,12 @@ QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
                                                    PytanieOPliki pytanie) {
   using Co = PytanieOPliki::Co;
   if (ostatniFolder.isEmpty()) ostatniFolder = QDir::homePath();
-  auto* const dialog = new QFileDialog(
-      okno->window(), pytanie.tytul,
-      pytanie.skad.empty() ? ostatniFolder : QString::fromStdString(pytanie.skad.string()));
+  const QString skad =
+      pytanie.skad.empty() ? ostatniFolder : QString::fromStdString(pytanie.skad.string());
+  QFileDialog* const dialog = pytanie.co == Co::nowy
+                                  ? new NowyPlik(okno->window(), pytanie.tytul, skad)
+                                  : new QFileDialog(okno->window(), pytanie.tytul, skad);
+  dialog->setOption(QFileDialog::DontUseNativeDialog);
   dialog->setAttribute(Qt::WA_DeleteOnClose);
   mowJakUzytkownik(*dialog);
   dialog->setSidebarUrls(znaneFoldery());
@@ -75,7 +96,6 @@ QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
   dialog->setOption(QFileDialog::ShowDirsOnly, pytanie.co == Co::folder);
   dialog->setOption(QFileDialog::HideNameFilterDetails);
   if (pytanie.co == Co::nowy) {
-    // The dialog knows what the file will be called: it asks before that one is replaced.
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->setDefaultSuffix(pytanie.rozszerzenia.value(0));
     dialog->selectFile(pytanie.nazwa);
