@@ -48,6 +48,18 @@ constexpr std::int64_t f1 = 0x100000801;
 constexpr std::string_view zShiftem = "!@#$%^&*()_+{}|:\"<>?~",
                            bezShiftu = "1234567890-=[]\\;'<>/`";
 
+// The Latin letter on a key that types one of another alphabet.
+std::optional<std::int64_t> lacinska(const QKeyEvent& klawisz) {
+  const auto litera = static_cast<char32_t>(klawisz.key());
+  if (!QChar::isLetter(litera) || QChar::script(litera) == QChar::Script_Latin) return std::nullopt;
+  constexpr std::pair<quint32, std::string_view> rzedy[] = {
+      {24, "qwertyuiop"}, {38, "asdfghjkl"}, {52, "zxcvbnm"}};
+  for (const auto& [pierwszy, litery] : rzedy)
+    if (const quint32 nr = klawisz.nativeScanCode() - pierwszy; nr < litery.size())
+      return litery[nr];
+  return std::nullopt;
+}
+
 std::optional<std::int64_t> numerKlawisza(int qt) {
   const auto nazwany = std::ranges::find(nazwane, qt, &Klawisz::qt);
   if (nazwany != std::end(nazwane)) return nazwany->k;
@@ -168,6 +180,16 @@ constexpr Akcja tablica[] = {
     {"zapiszJako", "save as a new project", Grupa::fragment, {'s', true, true}, nullptr},
 };
 
+// What the editor does with some keys itself; an action that got one would never run. Empty: none.
+QString zajety(Skrot s) {
+  if (s.k == '/' && s.shift) return T("keyboard shortcuts");
+  if (s == Skrot{'e', false, true}) return T("Export");
+  if (s == Skrot{',', false, true}) return T("Settings");
+  if (s.k >= '1' && s.k <= '9' && !s.shift && !s.ctrl)
+    return T("Camera {0}", {QString::number(s.k - '0')});
+  return {};
+}
+
 std::optional<Skrot> skrotZJson(const Json& j) {
   if (!j.is_object() || !j.contains("k") || !j["k"].is_number_integer()) return std::nullopt;
   const auto prawda = [&](const char* co) { return j.contains(co) && j[co] == true; };
@@ -184,7 +206,8 @@ void przelaczTekst(ModelEdytora& m) {
 std::optional<Skrot> Skrot::zZdarzenia(const QKeyEvent& klawisz) {
   const int qt = klawisz.key();
   if (qt == Qt::Key_Escape) return std::nullopt;
-  const auto k = numerKlawisza(qt);
+  const auto obca = lacinska(klawisz);
+  const auto k = obca ? obca : numerKlawisza(qt);
   if (!k) return std::nullopt;
   const Qt::KeyboardModifiers m = klawisz.modifiers();
   return Skrot{*k, static_cast<bool>(m & Qt::ShiftModifier) || qt == Qt::Key_Backtab,
@@ -198,7 +221,7 @@ QString Skrot::opis() const {
     klawisz = T("space");
   else if (nazwany != std::end(nazwane))
     klawisz = QString::fromUtf8(nazwany->opis);
-  else if (k >= f1)
+  else if (k >= f1 && k < f1 + 24)
     klawisz = "F" + QString::number(k - f1 + 1);
   else
     klawisz = QString::fromUcs4(reinterpret_cast<const char32_t*>(&k), 1).toUpper();
@@ -279,7 +302,12 @@ bool Keymap::obsluzNagrywanie(const QKeyEvent& klawisz) {
   if (klawisz.key() == Qt::Key_Escape) {
     nagrywaj(nullptr);
   } else if (const auto skrot = Skrot::zZdarzenia(klawisz)) {
-    ustaw(*std::exchange(nagrywana_, nullptr), *skrot);
+    if (const QString czyj = zajety(*skrot); !czyj.isEmpty()) {
+      komunikat_ = T("{0} always belongs to “{1}”, press another key", {skrot->opis(), czyj});
+      zmiany.powiadom();
+    } else {
+      ustaw(*std::exchange(nagrywana_, nullptr), *skrot);
+    }
   }
   return true;
 }
@@ -291,6 +319,13 @@ void Keymap::zapisz() const {
     wszystkie[std::string(a.id)] = {{"k", s.k}, {"shift", s.shift}, {"ctrl", s.ctrl}};
   }
   Ustawienia::wspolne().ustaw(klucz, std::move(wszystkie));
+}
+
+QString klawiszAkcji(std::string_view id) { return Keymap::wspolny().skrot(akcja(id)).opis(); }
+
+QString zKlawiszem(const QString& dymek, std::string_view id) {
+  if (Keymap::wspolny().czyDomyslny(akcja(id))) return dymek;
+  return dymek.left(dymek.lastIndexOf('(') + 1) + klawiszAkcji(id) + ")";
 }
 
 bool wykonajKlawisz(ModelEdytora& model, const QKeyEvent& klawisz,

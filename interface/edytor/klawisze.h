@@ -11,7 +11,8 @@
 namespace muravel::interfejs {
 
 // A key with its modifiers. Alt doesn't count; Meta counts as Ctrl. `k` is stored: for printable
-// keys the character without Shift, in lower case, for others a number of its own.
+// keys the character without Shift, in lower case, for others a number of its own. Where another
+// alphabet is typed, a letter counts as the Latin one on the same key.
 struct Skrot {
   std::int64_t k = 0;
   bool shift = false, ctrl = false;
@@ -49,7 +50,8 @@ class Keymap {
   void ustaw(const Akcja& akcja, Skrot skrot);
   void przywroc(const Akcja& akcja) { ustaw(akcja, akcja.domyslny); }
   void przywrocWszystkie();
-  const QString& komunikatZamiany() const { return komunikat_; }  // of the last exchange
+  // What became of the last key: that it was another action's, or can't be had.
+  const QString& komunikatZamiany() const { return komunikat_; }
 
   // While an action waits for its new shortcut, every key goes to `obsluzNagrywanie`.
   const Akcja* nagrywana() const { return nagrywana_; }
@@ -71,5 +73,9 @@ bool wykonajKlawisz(ModelEdytora& model, const QKeyEvent& klawisz,
                     const std::function<void()>& zapiszJako);
 
 void przelaczTekst(ModelEdytora& model);  // the transcript opens or closes
+
+QString klawiszAkcji(std::string_view id);  // the one that it has now
+// A hint that ends with the key of an action, "blade (B)", with the one that it has now.
+QString zKlawiszem(const QString& dymek, std::string_view id);
 
 }  // namespace muravel::interfejs

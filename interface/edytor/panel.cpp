@@ -8,8 +8,6 @@
 namespace muravel::interfejs {
 namespace {
 
-QString klawisz(std::string_view id) { return Keymap::wspolny().skrot(akcja(id)).opis(); }
-
 QHBoxLayout* rzadW(QWidget* czym, int odstep) {
   auto* const rzad = new QHBoxLayout(czym);
   rzad->setContentsMargins(0, 0, 0, 0);
@@ -128,17 +126,17 @@ void PanelFragmentu::odswiezStrone(const StronaPanelu& panel, int klip) {
   const auto kotwica = [&](ActionButton* przycisk, Granice::Kierunek kierunek, Ikona ikona,
                            const QString& dymek, std::string_view id) {
     const std::optional<Kotwica> k = model_.granice.nextRung(klip, panel.strona, kierunek);
-    przycisk->ustaw(
-        {.tresc = {Czesc(ikona).wielkosci(13), Odstep{7},
-                   k ? model_.granice.cueKotwicy(*k) : QString(), Odstep{4}, Klawisz{klawisz(id)}},
-         .klik = k ? std::function([this, strona = panel.strona, kierunek] {
-           model_.granice.stepBoundary(strona, kierunek);
-         })
-                   : nullptr,
-         .krycie = 0.55,
-         .wyrownanie = Qt::AlignLeft,
-         .dymek = k ? dymek + ": " + etykieta(*k) : dymek,
-         .nazwa = dymek});
+    przycisk->ustaw({.tresc = {Czesc(ikona).wielkosci(13), Odstep{7},
+                               k ? model_.granice.cueKotwicy(*k) : QString(), Odstep{4},
+                               Klawisz{klawiszAkcji(id)}},
+                     .klik = k ? std::function([this, strona = panel.strona, kierunek] {
+                       model_.granice.stepBoundary(strona, kierunek);
+                     })
+                               : nullptr,
+                     .krycie = 0.55,
+                     .wyrownanie = Qt::AlignLeft,
+                     .dymek = k ? dymek + ": " + etykieta(*k) : dymek,
+                     .nazwa = dymek});
   };
   kotwica(panel.oddaj, poczatek ? wstecz : dalej, Ikona::plus, T("restore some removed material"),
           poczatek ? "oddajPoczatek" : "oddajKoniec");
@@ -158,19 +156,19 @@ void PanelFragmentu::odswiezDzialania(int klip) {
   if (cofalne && cofalne->sekundy)
     cofniecie.push_back(" +" + QString::number(*cofalne->sekundy, 'f', 2) + " s");
   cofniecie.push_back(Odstep{6});
-  cofniecie.push_back(Klawisz{klawisz("cofnijCiecie")});
+  cofniecie.push_back(Klawisz{klawiszAkcji("cofnijCiecie")});
   cofnij_->ustaw({.tresc = std::move(cofniecie),
                   .klik = cofalne ? std::function([this] { model_.edycja.cofnij(); }) : nullptr,
                   .kolor = kolor,
                   .dymek = cofalne ? QString() : T("nothing to undo at this cut")});
   tnij_->ustaw({.tresc = {Ikona::nozyczki, Odstep{6}, T("cut"), Odstep{6},
-                          Klawisz{klawisz("cutPrzyGlowicy")}},
+                          Klawisz{klawiszAkcji("cutPrzyGlowicy")}},
                 .klik = [this] { model_.edycja.cutAtPlayhead(); },
                 .kolor = Barwy::fiolet,
                 .dymek = T("split the segment at the playhead")});
   const bool jestMiejsce = model_.edycja.miejsceCiszy().has_value();
   cisza_->ustaw(
-      {.tresc = {Ikona::pauza, Odstep{6}, T("silence"), Odstep{6}, Klawisz{klawisz("cisza")}},
+      {.tresc = {Ikona::pauza, Odstep{6}, T("silence"), Odstep{6}, Klawisz{klawiszAkcji("cisza")}},
        .klik = jestMiejsce ? std::function([this] { model_.edycja.wstawCisze(); }) : nullptr,
        .kolor = kolor,
        .dymek = jestMiejsce
@@ -180,7 +178,7 @@ void PanelFragmentu::odswiezDzialania(int klip) {
   usun_->ustaw({.tresc = {Ikona::kosz},
                 .klik = [this, klip] { model_.edycja.killClip(klip); },
                 .kolor = kolor,
-                .dymek = T("key {0}", {klawisz("usun")}),
+                .dymek = T("key {0}", {klawiszAkcji("usun")}),
                 .nazwa = T("delete segment")});
 }
 

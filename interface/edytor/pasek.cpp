@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 #include <cmath>
 
+#include "interface/edytor/klawisze.h"
 #include "interface/ekrany/chip_aktualizacji.h"
 #include "interface/malarze/czasy.h"
 #include "interface/stan/l10n.h"
@@ -21,11 +22,17 @@ class Projekt : public Kontrolka {
     pion->addWidget(nazwa);
     pion->addWidget(zapis);
     setMaximumWidth(320);
-    setToolTip(T("Save As") + " (Ctrl+Shift+S)");
     setAccessibleName(T("Save As"));
     aktywna(true);
   }
   void kliknij() override { klik_(); }
+
+ protected:
+  bool event(QEvent* zdarzenie) override {
+    if (zdarzenie->type() == QEvent::ToolTip)
+      setToolTip(zKlawiszem(T("Save As") + " (Ctrl+Shift+S)", "zapiszJako"));
+    return Kontrolka::event(zdarzenie);
+  }
 
  private:
   std::function<void()> klik_;

@@ -504,6 +504,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     // Keys and gestures
     {"space", "spacja"},
     {"{0} was assigned to “{1}”, it now uses {2}", "{0} należało do „{1}”, które ma teraz {2}"},
+    {"{0} always belongs to “{1}”, press another key",
+     "{0} należy zawsze do „{1}”, naciśnij inny klawisz"},
     {"press a key", "naciśnij klawisz"},
     {"press a key or Esc to cancel", "naciśnij klawisz albo esc, żeby zrezygnować"},
     {"click to change", "kliknij, żeby zmienić"},

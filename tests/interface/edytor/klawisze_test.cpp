@@ -49,6 +49,9 @@ TEST_F(KlawiszeTest, ShortcutsReadAsTheyArePressed) {
         {Qt::Key_Space, {}, "space"},
         {Qt::Key_F5, {}, "F5"}})
     EXPECT_EQ(Skrot::zZdarzenia(klawisz(k, z)).value().opis(), opis);
+  // Where a Ukrainian types "ф", others have an "a".
+  const QKeyEvent obca(QEvent::KeyPress, 0x424, Qt::ControlModifier, 38, 0, 0, "\u0444");
+  EXPECT_EQ(Skrot::zZdarzenia(obca).value().opis(), "Ctrl+A");
   for (const int sam : {Qt::Key_Shift, Qt::Key_Control, Qt::Key_CapsLock, Qt::Key_Escape})
     EXPECT_FALSE(Skrot::zZdarzenia(klawisz(sam)));
 }
@@ -94,6 +97,30 @@ TEST_F(KlawiszeTest, ANewShortcutIsExchangedAndKept) {
   EXPECT_EQ(pozniej.skrot(akcja("wskaznik")).opis(), "B");
   EXPECT_EQ(pozniej.skrot(akcja("zyletka")).opis(), "A");
   EXPECT_TRUE(pozniej.zmienione());
+}
+
+TEST_F(KlawiszeTest, KeysOfTheEditorItselfCantBeTaken) {
+  Keymap keymap;
+  keymap.nagrywaj(&akcja("zyletka"));
+  struct Przypadek {
+    int klawisz;
+    Qt::KeyboardModifiers z;
+    const char* czyj;
+  };
+  for (const auto& [k, z, czyj] : {Przypadek{Qt::Key_E, Qt::ControlModifier, "Export"},
+                                   {Qt::Key_Question, Qt::ShiftModifier, "keyboard shortcuts"},
+                                   {Qt::Key_2, {}, "Camera 2"}}) {
+    EXPECT_TRUE(keymap.obsluzNagrywanie(klawisz(k, z)));
+    EXPECT_TRUE(keymap.komunikatZamiany().contains(czyj)) << czyj;
+    EXPECT_EQ(keymap.nagrywana(), &akcja("zyletka"));
+  }
+  EXPECT_FALSE(keymap.zmienione());
+}
+
+TEST_F(KlawiszeTest, HintsNameTheKeyThatWorks) {
+  EXPECT_EQ(zKlawiszem("blade (B)", "zyletka"), "blade (B)");
+  Keymap::wspolny().ustaw(akcja("zyletka"), {'x', true});
+  EXPECT_EQ(zKlawiszem("blade (B)", "zyletka"), "blade (⇧X)");
 }
 
 TEST_F(KlawiszeTest, OlderChoicesWinOverKeysThatCameLater) {
