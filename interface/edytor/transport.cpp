@@ -9,11 +9,14 @@
 #include "interface/kontrolki/szklo.h"
 #include "interface/malarze/szklo.h"
 #include "interface/podstawy/plynnosc.h"
+#include "interface/stan/eta.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/wysylka.h"
 
 namespace muravel::interfejs {
 namespace {
+
+using namespace std::chrono_literals;
 
 const QColor przygaszona = argb(0x9EFFFFFF);
 
@@ -121,20 +124,19 @@ class Transport::StanWysylki : public QWidget {
 Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzic)
     : QWidget(rodzic), model_(model), tryb_(tryb), akcje_(std::move(akcje)) {
   setFixedHeight(44);
-  const auto narzedzie = [this](Ikona ikona, const QString& dymek, Narzedzie ktore) {
+  const auto narzedzie = [this](Ikona ikona, Narzedzie ktore) {
     return new MurvButton({.tresc = {ikona},
                            .klik = [this, ktore] { model_.widok.ustawNarzedzie(ktore); },
                            .akcent = Qt::white,
                            .szerokosc = 40,
-                           .wysokosc = 30,
-                           .dymek = dymek});
+                           .wysokosc = 30});
   };
   auto* const narzedzia = new Szklo({.promien = pastylka, .margines = {3, 3, 3, 3}});
   auto* const obok = new QHBoxLayout(narzedzia);
   obok->setContentsMargins(3, 3, 3, 3);
   obok->setSpacing(2);
-  obok->addWidget(wskaznik_ = narzedzie(Ikona::kursor, T("pointer (A)"), Narzedzie::wskaznik));
-  obok->addWidget(zyletka_ = narzedzie(Ikona::ostrze, T("blade (B)"), Narzedzie::zyletka));
+  obok->addWidget(wskaznik_ = narzedzie(Ikona::kursor, Narzedzie::wskaznik));
+  obok->addWidget(zyletka_ = narzedzie(Ikona::ostrze, Narzedzie::zyletka));
 
   auto* const rzad = new QHBoxLayout(this);
   rzad->setContentsMargins(0, 0, 0, 0);
@@ -153,8 +155,7 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
            .klik = [this] { model_.odtwarzacz().ustawFastCut(!model_.odtwarzacz().fastCut()); },
            .akcent = akcentLit(tryb),
            .dymek = T("FastCut: up to 2× in long clips, 1× for one second before cuts")}));
-  rzad->addWidget(
-      cofnij_ = przycisk({Ikona::cofnij}, T("undo (Ctrl+Z)"), [this] { model_.historia.undo(); }));
+  rzad->addWidget(cofnij_ = przycisk({Ikona::cofnij}, {}, [this] { model_.historia.undo(); }));
   rzad->addSpacing(10);
   rzad->addWidget(czas_ = new Napis("", Typo::num(15, Barwy::tekst, 600)));
   rzad->addWidget(dlugosc_ = new Napis("", Typo::num(15, przygaszona, 600)));
@@ -178,18 +179,20 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
                                              .dymek = T("choose a format and save the edit"),
                                              .wciecie = 6}));
   model.zmiany().sluchaj(zycie_, [this] { odswiez(); });
+  Keymap::wspolny().zmiany.sluchaj(zycie_, [this] { odswiez(); });
   odswiez();
 }
 
 void Transport::odswiez() {
-  const auto narzedzie = [&](MurvButton* przycisk, Narzedzie ktore) {
+  const auto narzedzie = [&](MurvButton* przycisk, Narzedzie ktore, const QString& dymek) {
     przycisk->zmien([&](auto& o) {
+      o.dymek = dymek;
       o.pelny = model_.widok.narzedzie() == ktore;
       for (Czesc& czesc : o.tresc) czesc.kolor = o.pelny ? Barwy::tlo : Barwy::tekstCichy;
     });
   };
-  narzedzie(wskaznik_, Narzedzie::wskaznik);
-  narzedzie(zyletka_, Narzedzie::zyletka);
+  narzedzie(wskaznik_, Narzedzie::wskaznik, zKlawiszem(T("pointer (A)"), "wskaznik"));
+  narzedzie(zyletka_, Narzedzie::zyletka, zKlawiszem(T("blade (B)"), "zyletka"));
   if (malowania_) malowania_->ustawTekst("paint " + QString::number(Plynnosc::malowan));
   odswiezGranie();
   odswiezFragment();
@@ -200,7 +203,8 @@ void Transport::odswiezGranie() {
   const bool gra = model_.glowica.playing(), naKoncu = model_.glowica.naKoncu();
   graj_->zmien([&](auto& o) {
     o.tresc = {gra ? Ikona::pauza : naKoncu ? Ikona::odNowa : Ikona::odtwarzaj};
-    o.dymek = naKoncu ? T("play from the start (Space)") : T("play / pause (Space)");
+    o.dymek =
+        zKlawiszem(naKoncu ? T("play from the start (Space)") : T("play / pause (Space)"), "graj");
     o.akcent = akcent(tryb_);
     o.pelny = true;
   });
@@ -210,6 +214,7 @@ void Transport::odswiezGranie() {
         o.pelny ? QString::number(model_.odtwarzacz().tempo(), 'f', 1) + "×" : "FastCut";
   });
   cofnij_->zmien([&](auto& o) {
+    o.dymek = zKlawiszem(T("undo (Ctrl+Z)"), "cofnij");
     o.klik =
         model_.historia.mozeCofnac() ? std::function([this] { model_.historia.undo(); }) : nullptr;
   });
@@ -232,13 +237,33 @@ void Transport::odswiezFragment() {
                         : QString());
 }
 
+// Only a film takes so long, and only its encoder, which comes after the sound, tells how long.
+QString Transport::zostaloEksportu() {
+  constexpr double koder = 0.15, gotowe = 0.95;
+  const double postep = model_.eksport.postep(), chwila = teraz();
+  if (!model_.eksport.trwa() || postep < koder) {
+    pomiar_.reset();
+    return {};
+  }
+  if (!pomiar_) pomiar_ = {.od = chwila, .postepOd = postep, .postep = postep};
+  if (std::exchange(pomiar_->postep, postep) != postep)
+    pomiar_->koniec =
+        chwila + (gotowe - postep) * (chwila - pomiar_->od) / (postep - pomiar_->postepOd);
+  const double zostalo = pomiar_->koniec - chwila;
+  return chwila - pomiar_->od > 2 && zostalo > 0.5 ? T("{0} left", {Eta::tekst(zostalo)})
+                                                   : QString();
+}
+
 void Transport::odswiezEksport() {
   const bool trwa = model_.eksport.trwa();
+  if (trwa != sekunda_.chodzi()) trwa ? sekunda_.co(1s) : sekunda_.stop();
   postep_->setVisible(trwa);
   procent_->setVisible(trwa);
   przerwij_->setVisible(trwa);
   postep_->ustaw(model_.eksport.postep());
-  procent_->ustawTekst(QString::number(static_cast<int>(model_.eksport.postep() * 100)) + "%");
+  const QString zostalo = zostaloEksportu();
+  procent_->ustawTekst(QString::number(static_cast<int>(model_.eksport.postep() * 100)) + "%" +
+                       (zostalo.isEmpty() ? "" : " · " + zostalo));
   eksport_->zmien([&](auto& o) { o.klik = trwa ? nullptr : akcje_.eksport; });
 
   const auto& komunikat = model_.eksport.komunikat();

@@ -25,6 +25,7 @@ class Transport : public QWidget {
   void odswiezGranie();
   void odswiezFragment();
   void odswiezEksport();
+  QString zostaloEksportu();
 
   ModelEdytora& model_;
   const Tryb tryb_;
@@ -37,6 +38,12 @@ class Transport : public QWidget {
   Napis* malowania_ = nullptr;  // for who measures
   Napis* procent_;
   MurvButton *przerwij_, *eksport_;
+  struct Pomiar {  // of an export, since its progress is even
+    double od, postepOd, postep;
+    double koniec = 0;  // when it will be done
+  };
+  std::optional<Pomiar> pomiar_;
+  Minutnik sekunda_{[this] { odswiezEksport(); }};
   Zycie zycie_;
 };
 
