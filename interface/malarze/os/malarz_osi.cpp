@@ -150,9 +150,14 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
             chwila.zajete,
             model_.nagranie.siatka()});
   if (!klucz_ || *klucz != *klucz_) {
-    const QSize pikseli = (rozmiar * skala).toSize();
-    if (stojace_.size() != pikseli) {
-      stojace_ = QImage(pikseli, QImage::Format_ARGB32_Premultiplied);
+    if (const QSize pikseli = (rozmiar * skala).toSize(); stojace_.size() != pikseli) {
+      // Memory that is new to the process takes longer than all that is drawn into it, and a panel
+      // that opens beside the timeline gives it another width on every frame.
+      constexpr auto format = QImage::Format_ARGB32_Premultiplied;
+      if (pikseli.width() > pamiec_.width() || pikseli.height() > pamiec_.height())
+        pamiec_ = QImage(pikseli.expandedTo(pamiec_.size()), format);
+      stojace_ =
+          QImage(pamiec_.bits(), pikseli.width(), pikseli.height(), pamiec_.bytesPerLine(), format);
       stojace_.setDevicePixelRatio(skala);
     }
     stojace_.fill(Qt::transparent);

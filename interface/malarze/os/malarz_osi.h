@@ -88,7 +88,8 @@ class MalarzOsi {
   std::vector<Przebieg> biegi_;
   WidokOsi widok_;
 
-  QImage stojace_;
+  QImage pamiec_;   // as large as the timeline has ever been
+  QImage stojace_;  // the part of it that is used
   std::shared_ptr<const Klucz> klucz_;
   SlowaILinijka slowa_;
   Fala fala_;
