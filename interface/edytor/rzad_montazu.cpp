@@ -74,6 +74,7 @@ void RzadMontazu::uloz() {
   opis.promien = 16 + 10 * t;
   tafla_->ustaw(opis);
   panel_->setGeometry(0, 0, szerokoscTafli, height());
+  panel_->ustawRozwiniecie(t);
   if (t <= 0.002 && !pokazany_) tafla_->hide();
 }
 

@@ -5,6 +5,7 @@
 #include <QScrollBar>
 #include <cmath>
 
+#include "interface/edytor/klawisze.h"
 #include "interface/ekrany/uklad.h"
 #include "interface/stan/l10n.h"
 
@@ -32,14 +33,21 @@ QString podpowiedzZnacznika(const CiecieWTekscie& z) {
 class TekstPanel::Tresc : public QWidget {
  public:
   Tresc(ModelEdytora& model, Skladacz& skladacz, QColor akcent,
-        std::function<void(const CiecieWTekscie*)> nad)
-      : model_(model), skladacz_(skladacz), akcent_(akcent), nad_(std::move(nad)) {
+        std::function<void(const CiecieWTekscie*)> nad, std::function<void(int)> przewin)
+      : model_(model),
+        skladacz_(skladacz),
+        akcent_(akcent),
+        nad_(std::move(nad)),
+        przewin_(std::move(przewin)) {
     setMouseTracking(true);
     setCursor(Qt::IBeamCursor);
     setAccessibleName(T("Transcript"));
   }
 
   const UkladTekstu& uklad() const { return uklad_; }
+  void ustawKrycie(double krycie) {
+    if (std::exchange(krycie_, krycie) != krycie) update();
+  }
   // Tells whether the words stand elsewhere now.
   bool dopasuj() {
     const Klucz teraz{width(), model_.tekst.wersjaCiec()};
@@ -47,12 +55,15 @@ class TekstPanel::Tresc : public QWidget {
     klucz_ = teraz;
     uklad_ = UkladTekstu(model_, skladacz_, width());
     setFixedHeight(static_cast<int>(uklad_.wysokosc()));
+    najedz(mapFromGlobal(QCursor::pos()));  // something else may lie there now
     return true;
   }
 
  protected:
   void paintEvent(QPaintEvent* zdarzenie) override {
+    if (krycie_ == 0) return;
     QPainter p(this);
+    p.setOpacity(krycie_);
     p.setRenderHint(QPainter::Antialiasing);
     const QRect widac = zdarzenie->rect();
     const auto& wiersze = uklad_.wiersze();
@@ -74,23 +85,19 @@ class TekstPanel::Tresc : public QWidget {
   }
 
   void mouseMoveEvent(QMouseEvent* z) override {
-    const KafelTekstu* const kafel = uklad_.pod(z->position());
-    nad_(kafel ? kafel->znacznik : nullptr);
+    najedz(z->position());
     if (!nacisk_) return;
     const QPointF droga = z->position() - nacisk_->gdzie;
     if (std::abs(droga.x()) > 3 || std::abs(droga.y()) > 3) nacisk_->ciagnie = true;
-    const auto trafienie = uklad_.trafienie(z->position());
-    if (!nacisk_->ciagnie || !nacisk_->slowo || !trafienie) return;
-    // A word belongs to the selection from its middle on.
-    const int a = *nacisk_->slowo;
-    int c = trafienie->slowo;
-    if (c > a && !trafienie->za) c = std::max(a, c - 1);
-    if (c < a && trafienie->za) c = std::min(a, c + 1);
-    model_.tekst.zaznaczSlowa(Transkrypcja::Slowa{std::min(a, c), std::max(a, c)});
+    if (!nacisk_->ciagnie) return;
+    nacisk_->kursor = z->globalPosition();
+    zaznaczDo(z->position());
+    if (!przewijanie_.chodzi()) przewijanie_.co(16ms);
   }
 
   void mouseReleaseEvent(QMouseEvent* z) override {
     if (z->button() != Qt::LeftButton) return;
+    przewijanie_.stop();
     const auto nacisk = std::exchange(nacisk_, std::nullopt);
     if (!nacisk || nacisk->ciagnie) return;
     if (const KafelTekstu* const kafel = uklad_.pod(nacisk->gdzie); kafel && kafel->znacznik) {
@@ -105,8 +112,38 @@ class TekstPanel::Tresc : public QWidget {
   }
 
   void leaveEvent(QEvent*) override { nad_(nullptr); }
+  void hideEvent(QHideEvent*) override {
+    przewijanie_.stop();
+    nacisk_.reset();
+  }
 
  private:
+  void najedz(QPointF gdzie) {
+    const KafelTekstu* const kafel = underMouse() ? uklad_.pod(gdzie) : nullptr;
+    nad_(kafel ? kafel->znacznik : nullptr);
+  }
+
+  void zaznaczDo(QPointF gdzie) {
+    const auto trafienie = uklad_.trafienie(gdzie);
+    if (!nacisk_->slowo || !trafienie) return;
+    // A word belongs to the selection from its middle on.
+    const int a = *nacisk_->slowo;
+    int c = trafienie->slowo;
+    if (c > a && !trafienie->za) c = std::max(a, c - 1);
+    if (c < a && trafienie->za) c = std::min(a, c + 1);
+    model_.tekst.zaznaczSlowa(Transkrypcja::Slowa{std::min(a, c), std::max(a, c)});
+  }
+
+  // A selection that leaves the panel takes the text along.
+  void przewinZaKursorem() {
+    const QWidget& okienko = *parentWidget();
+    const double y = okienko.mapFromGlobal(nacisk_->kursor).y();
+    const double poza = std::min(y, 0.0) + std::max(y - okienko.height(), 0.0);
+    if (poza == 0) return;
+    przewin_(static_cast<int>(std::clamp(poza / 3, -60.0, 60.0)));
+    zaznaczDo(mapFromGlobal(nacisk_->kursor));
+  }
+
   void kliknij(int slowo) {
     const Transkrypcja::Slowa jedno{slowo, slowo};
     if (model_.tekst.zaznaczoneSlowa() == jedno)
@@ -128,15 +165,19 @@ class TekstPanel::Tresc : public QWidget {
     QPointF gdzie;
     std::optional<int> slowo;
     bool ciagnie = false;
+    QPointF kursor = {};  // on the screen
   };
 
   ModelEdytora& model_;
   Skladacz& skladacz_;
   const QColor akcent_;
+  double krycie_ = 1;
   std::function<void(const CiecieWTekscie*)> nad_;
+  std::function<void(int)> przewin_;
   UkladTekstu uklad_;
   std::optional<Klucz> klucz_;
   std::optional<Nacisk> nacisk_;
+  Minutnik przewijanie_{[this] { przewinZaKursorem(); }};
 };
 
 TekstPanel::TekstPanel(ModelEdytora& model, Tryb tryb, QWidget* guzik, QWidget* rodzic)
@@ -146,17 +187,25 @@ TekstPanel::TekstPanel(ModelEdytora& model, Tryb tryb, QWidget* guzik, QWidget* 
       }) {
   auto* const pion = uklad(this);
   auto* const naglowek = new QHBoxLayout;
-  naglowek->setContentsMargins(14, 14, 14, 10);
+  naglowek->setContentsMargins(14, 9, 14, 5);
   naglowek->setSpacing(10);
   naglowek->addWidget(guzik);
   naglowek->addWidget(opis_ = new Napis({.styl = Typo::small(Barwy::tekstCichy),
-                                         .wyrownanie = Qt::AlignRight | Qt::AlignVCenter}),
+                                         .wyrownanie = Qt::AlignRight | Qt::AlignVCenter,
+                                         .wiersze = 2}),
                       1);
+  opis_->setFixedHeight(36);
   pion->addLayout(naglowek);
-  tresc_ = new Tresc(model, skladacz_, akcentLit(tryb), [this](const CiecieWTekscie* znacznik) {
-    const QString nowa = znacznik ? podpowiedzZnacznika(*znacznik) : QString();
-    if (std::exchange(podpowiedz_, nowa) != nowa) odswiez();
-  });
+  tresc_ = new Tresc(
+      model, skladacz_, akcentLit(tryb),
+      [this](const CiecieWTekscie* znacznik) {
+        const QString nowa = znacznik ? podpowiedzZnacznika(*znacznik) : QString();
+        if (std::exchange(podpowiedz_, nowa) != nowa) pokazOpis();
+      },
+      [this](int ile) {
+        przewijanie_.ustaw(przewijane_->verticalScrollBar()->value());
+        przewijanie_.ustaw(przewijanie_.wartosc() + ile);
+      });
   przewijane_ = new Przewijane(tresc_);
   pion->addWidget(przewijane_, 1);
   if (model.nagranie.ileSlow() == 0) {
@@ -168,11 +217,15 @@ TekstPanel::TekstPanel(ModelEdytora& model, Tryb tryb, QWidget* guzik, QWidget* 
   rozgrzewanie_.co(0ms);
 }
 
+void TekstPanel::ustawRozwiniecie(double ile) {
+  tresc_->ustawKrycie(std::clamp((ile - 0.3) / 0.5, 0.0, 1.0));
+}
+
 // Measures words ahead, a little between frames: the first look finds them ready.
 void TekstPanel::rozgrzej() {
   const double poczatek = teraz();
   while (zmierzone_ < model_.nagranie.ileSlow() && teraz() - poczatek < 0.004)
-    skladacz_.slowo(model_.nagranie.slowo(zmierzone_++).w);
+    skladacz_.szerokosc(model_.nagranie, zmierzone_++);
   if (zmierzone_ == model_.nagranie.ileSlow()) rozgrzewanie_.stop();
 }
 
@@ -181,15 +234,27 @@ void TekstPanel::odswiez() {
     otwarty_ = false;
     return;
   }
-  const QString opis = opisZaznaczenia();
-  opis_->ustawTekst(opis.isEmpty() ? podpowiedz_ : opis);
   const bool przelozony = tresc_->dopasuj();
-  if (!std::exchange(otwarty_, true))
+  if (!std::exchange(otwarty_, true)) {
+    znanePauzy_ = pauzy();
     otworzPrzyGlowicy();
-  else if (przelozony)
+  } else if (przelozony) {
     dociagnijDoNowejPauzy();
+  }
   podazaj();
+  // While it plays, the model tells of every frame.
+  Pokazane teraz{model_.montaz.wersja(), model_.tekst.wersjaCiec(), model_.tekst.slowoPodGlowica(),
+                 model_.tekst.zaznaczoneSlowa(), model_.tekst.zaznaczoneCiecie()};
+  if (pokazane_ == teraz) return;
+  pokazane_ = std::move(teraz);
+  pokazOpis();
   tresc_->update();
+}
+
+void TekstPanel::pokazOpis() {
+  QString opis = opisZaznaczenia();
+  if (opis.isEmpty()) opis = podpowiedz_;
+  opis_->ustawTekst(opis.replace("⌫", klawiszAkcji("usun")));
 }
 
 QString TekstPanel::opisZaznaczenia() const {
@@ -237,15 +302,19 @@ void TekstPanel::podazaj() {
     doWiersza(*wiersz, /*plynnie=*/true);
 }
 
-void TekstPanel::dociagnijDoNowejPauzy() {
-  std::vector<int> pauzy;
+std::vector<int> TekstPanel::pauzy() const {
+  std::vector<int> wynik;
   for (const CiecieWTekscie& z : model_.tekst.cieciaWTekscie())
-    if (z.rodzaj == RodzajZnacznika::pauza) pauzy.push_back(z.slowoPrzed);
-  const std::vector<int> znane = std::exchange(znanePauzy_, pauzy);
-  if (znane.size() >= pauzy.size()) return;
+    if (z.rodzaj == RodzajZnacznika::pauza) wynik.push_back(z.slowoPrzed);
+  return wynik;
+}
+
+void TekstPanel::dociagnijDoNowejPauzy() {
+  const std::vector<int> teraz = pauzy(), znane = std::exchange(znanePauzy_, teraz);
+  if (znane.size() >= teraz.size()) return;
   const auto nowa =
-      std::ranges::find_if(pauzy, [&](int p) { return std::ranges::count(znane, p) == 0; });
-  if (nowa == pauzy.end()) return;
+      std::ranges::find_if(teraz, [&](int p) { return std::ranges::count(znane, p) == 0; });
+  if (nowa == teraz.end()) return;
   if (const auto wiersz = tresc_->uklad().wierszSlowa(*nowa)) doWiersza(*wiersz, /*plynnie=*/true);
 }
 

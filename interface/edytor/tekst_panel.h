@@ -12,11 +12,16 @@ class TekstPanel : public QWidget {
   // `guzik` stands at the left of the header.
   TekstPanel(ModelEdytora& model, Tryb tryb, QWidget* guzik, QWidget* rodzic = nullptr);
 
+  // How far it has unfolded, 0 to 1: the words appear on the way.
+  void ustawRozwiniecie(double ile);
+
  private:
   class Tresc;
 
   void odswiez();
+  void pokazOpis();
   QString opisZaznaczenia() const;
+  std::vector<int> pauzy() const;  // the words after which they stand
   void doWiersza(int wiersz, bool plynnie);
   void otworzPrzyGlowicy();
   void podazaj();
@@ -29,6 +34,14 @@ class TekstPanel : public QWidget {
   Tresc* tresc_;
   Przewijane* przewijane_;
   QString podpowiedz_;  // about the marker under the pointer
+  struct Pokazane {
+    std::uint64_t montaz, ciecia;
+    std::optional<int> podGlowica;
+    std::optional<Transkrypcja::Slowa> slowa;
+    std::optional<CiecieWTekscie> ciecie;
+    bool operator==(const Pokazane&) const = default;
+  };
+  std::optional<Pokazane> pokazane_;
   int ostatniWiersz_ = -1;
   std::vector<int> znanePauzy_;
   bool otwarty_ = false;

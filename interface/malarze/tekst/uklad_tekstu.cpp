@@ -47,6 +47,14 @@ const Tekst& Skladacz::dlugosc(const QString& tekst) {
   return gdzie->second;
 }
 
+double Skladacz::szerokosc(const Nagranie& nagranie, int slowo) {
+  szerokosci_.resize(static_cast<std::size_t>(nagranie.ileSlow()));
+  float& ile = szerokosci_[static_cast<std::size_t>(slowo)];
+  if (ile == 0)
+    ile = std::ceil(static_cast<float>(this->slowo(nagranie.slowo(slowo).w).szerokosc())) + 4;
+  return ile;
+}
+
 UkladTekstu::UkladTekstu(const ModelEdytora& model, Skladacz& skladacz, double szerokosc)
     : znaczniki_(model.tekst.cieciaWTekscie()),
       wierszSlowa_(static_cast<std::size_t>(model.nagranie.ileSlow())) {
@@ -70,8 +78,7 @@ UkladTekstu::UkladTekstu(const ModelEdytora& model, Skladacz& skladacz, double s
   };
   znacznikiPo(-1);
   for (int i = 0; i < model.nagranie.ileSlow(); ++i) {
-    poloz({.slowo = i,
-           .szerokosc = std::ceil(skladacz.slowo(model.nagranie.slowo(i).w).szerokosc()) + 4});
+    poloz({.slowo = i, .szerokosc = skladacz.szerokosc(model.nagranie, i)});
     wierszSlowa_[static_cast<std::size_t>(i)] = static_cast<int>(wiersze_.size()) - 1;
     znacznikiPo(i);
   }

@@ -8,13 +8,15 @@
 
 namespace muravel::interfejs {
 
-// Words and lengths, each shaped once.
+// The words of a recording and lengths, each shaped once.
 class Skladacz {
  public:
   const Tekst& slowo(const std::string& tekst);
   const Tekst& dlugosc(const QString& tekst);
+  double szerokosc(const Nagranie& nagranie, int slowo);  // of its tile
 
  private:
+  std::vector<float> szerokosci_;  // by number; 0: not known yet
   std::unordered_map<std::string, Tekst> slowa_;
   std::unordered_map<QString, Tekst> dlugosci_;
 };

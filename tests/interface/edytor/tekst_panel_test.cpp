@@ -1,8 +1,10 @@
 // The transcript as a reader meets it: at the playhead, and longer than its place.
 #include "interface/edytor/tekst_panel.h"
 
+#include <QMouseEvent>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QTest>
 
 #include "interface/model/projekt_probny.h"
 #include "interface/poczekaj.h"
@@ -12,23 +14,70 @@
 namespace muravel::interfejs {
 namespace {
 
-TEST(TekstPanel, OpensAtThePlayheadAndScrolls) {
-  uruchomRdzenProbny();
-  std::vector<Zasieg> slowa;
-  for (int i = 0; i < 900; ++i) slowa.push_back({i * 0.11, i * 0.11 + 0.1});
-  ModelProbny model({.fragmenty = {{0, 100000}}, .slowa = std::move(slowa)});
+// 900 words, at the 450th.
+struct DlugiTekst : testing::Test {
+  DlugiTekst() {
+    uruchomRdzenProbny();
+    panel.resize(380, 500);
+    model.wybor.ustawPlayhead(52);  // 2 s of it are a pause
+    okno.resize(380, 500);
+    okno.show();
+    model.zmiany().powiadom();
+  }
+  static std::vector<Zasieg> slowa() {
+    std::vector<Zasieg> wynik;
+    for (int i = 0; i < 900; ++i) wynik.push_back({i * 0.11, i * 0.11 + 0.1});
+    return wynik;
+  }
+  void mysz(QEvent::Type co, QPoint gdzie) {  // in what can be seen
+    QWidget* const okienko = panel.findChild<QScrollArea*>()->viewport();
+    const QPointF globalnie = okienko->mapToGlobal(gdzie);
+    QMouseEvent z(co, tresc.mapFromGlobal(globalnie), globalnie, Qt::LeftButton, Qt::LeftButton,
+                  {});
+    QCoreApplication::sendEvent(&tresc, &z);
+  }
+
+  ModelProbny model{
+      OpisProjektu{.fragmenty = {{0, 5000}, {0, 2000, true}, {5000, 100000}}, .slowa = slowa()}};
   QWidget okno;
-  TekstPanel panel(model, Tryb::scripted, new QWidget, &okno);
-  panel.resize(380, 500);
-  model.wybor.ustawPlayhead(50);
-  okno.resize(380, 500);
-  okno.show();
-  model.zmiany().powiadom();
+  TekstPanel panel{model, Tryb::scripted, new QWidget, &okno};
+  QWidget& tresc = *panel.findChild<QScrollArea*>()->widget();
   QScrollBar& pasek = *panel.findChild<QScrollArea*>()->verticalScrollBar();
+};
+
+TEST_F(DlugiTekst, OpensAtThePlayheadAndScrolls) {
   EXPECT_GT(pasek.maximum(), 500);
   EXPECT_NEAR(pasek.value(), pasek.maximum() / 2.0, 100);
   QCoreApplication::processEvents();
   EXPECT_GT(pasek.maximum(), 500);
+}
+
+// An old pause near the start once took the view there after every first edit.
+TEST_F(DlugiTekst, OnlyANewPauseTakesTheViewAlong) {
+  const int tu = pasek.value();
+  const auto przewinal = [&] {
+    return QTest::qWaitFor([&] { return std::abs(pasek.value() - tu) > 100; }, 400);
+  };
+  model.edycjaTekstem.odwrocSlowa(450, 452);
+  EXPECT_FALSE(przewinal());
+  model.edycjaTekstem.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 90, 92);
+  EXPECT_FALSE(przewinal());
+  model.wybor.ustawPlayhead(90);
+  model.edycja.cutAtPlayhead();
+  model.edycja.wstawCisze();
+  EXPECT_TRUE(przewinal());
+}
+
+TEST_F(DlugiTekst, ASelectionCanLeaveThePanel) {
+  mysz(QEvent::MouseButtonPress, {100, 200});
+  mysz(QEvent::MouseMove, {100, 600});
+  const int dotad = model.tekst.zaznaczoneSlowa()->ostatnie;
+  EXPECT_TRUE(
+      QTest::qWaitFor([&] { return model.tekst.zaznaczoneSlowa()->ostatnie > dotad + 50; }, 3000));
+  mysz(QEvent::MouseButtonRelease, {100, 600});
+  const int koniec = pasek.value();
+  QTest::qWait(60);
+  EXPECT_EQ(pasek.value(), koniec);
 }
 
 }  // namespace
