@@ -15,6 +15,7 @@
 #include "export/pliki_eksportu.h"
 #include "export/xml_montazu.h"
 #include "export/zrodla_eksportu.h"
+#include "media/blad_eksportu.h"
 #include "media/eksport_dzwieku.h"
 #include "platforma/pliki.h"
 #include "project/otwarte.h"
@@ -249,7 +250,11 @@ std::string Eksport::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) con
   const auto [format, zapisane] = bity <= 16   ? std::pair{FormatProbek::calkowite16, 16}
                                   : bity <= 24 ? std::pair{FormatProbek::calkowite24, 24}
                                                : std::pair{FormatProbek::zmiennoprzecinkowe32, 32};
-  muravel::zapisz_wav(dzwiek, format, plik, przerwanie_);
+  try {
+    muravel::zapisz_wav(dzwiek, format, plik, przerwanie_);
+  } catch (const BladZapisuWav& blad) {
+    throw BladEksportu::zapis(blad.powod());
+  }
   return fmt::format("{}-bit", zapisane);
 }
 
