@@ -101,6 +101,9 @@ class Transport::StanWysylki : public QWidget {
     odswiez();
   }
 
+  // Where there is little room the clock needs it more: the icon says enough.
+  void pokazTekst(bool tak) { napis_->setVisible(tak); }
+
  private:
   void odswiez() {
     const Wysylka& wysylka = Wysylka::wspolna();
@@ -162,7 +165,7 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
   rzad->addWidget(fragment_ = new Napis("", Typo::num(15, przygaszona, 600)));
   rzad->addWidget(plakietka_ = new Plakietka);
   rzad->addStretch(1);
-  rzad->addWidget(new StanWysylki);
+  rzad->addWidget(wysylka_ = new StanWysylki);
   rzad->addWidget(komunikat_ = new MurvButton({}));
   rzad->addWidget(postep_ = new Pasek(akcent(tryb), 110));
   rzad->addWidget(procent_ = new Napis("", Typo::num(13, Barwy::tekstCichy)));
@@ -182,6 +185,8 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
   Keymap::wspolny().zmiany.sluchaj(zycie_, [this] { odswiez(); });
   odswiez();
 }
+
+void Transport::resizeEvent(QResizeEvent*) { wysylka_->pokazTekst(width() >= 1200); }
 
 void Transport::odswiez() {
   const auto narzedzie = [&](MurvButton* przycisk, Narzedzie ktore, const QString& dymek) {
@@ -272,14 +277,13 @@ void Transport::odswiezEksport() {
   using K = Eksport::Komunikat;
   const bool zapisany = komunikat->jaki == K::zapisany, wyslany = komunikat->jaki == K::wyslany;
   const QColor kolor = komunikat->jaki == K::blad ? Barwy::alarm : Barwy::tekstCichy;
-  komunikat_->ustaw(
-      {.tresc = {zapisany || wyslany          ? Ikona::ptaszek
-                 : komunikat->jaki == K::blad ? Ikona::ostrzezenie
-                                              : Ikona::zakaz,
-                 Odstep{6}, komunikat->tekst},
-       .klik = [this] { model_.eksport.pokazWFolderze(); },
-       .dymek = zapisany ? T("show the exported file in its folder") : QString(),
-       .kolorTekstu = kryjaca(kolor, komunikat->gasnie ? 0.4 : 1)});
+  komunikat_->ustaw({.tresc = {zapisany || wyslany          ? Ikona::ptaszek
+                               : komunikat->jaki == K::blad ? Ikona::ostrzezenie
+                                                            : Ikona::zakaz,
+                               Odstep{6}, komunikat->tekst},
+                     .klik = [this] { model_.eksport.pokazWFolderze(); },
+                     .dymek = zapisany ? T("show the exported file in its folder") : QString(),
+                     .kolorTekstu = kryjaca(kolor, komunikat->gasnie ? 0.4 : 1)});
   // Only a file can be shown, but a disabled button would be too dim to read.
   komunikat_->setAttribute(Qt::WA_TransparentForMouseEvents, !zapisany);
 }

@@ -21,6 +21,7 @@ class Transport : public QWidget {
   class Plakietka;
   class StanWysylki;
 
+  void resizeEvent(QResizeEvent* zdarzenie) override;
   void odswiez();
   void odswiezGranie();
   void odswiezFragment();
@@ -33,6 +34,7 @@ class Transport : public QWidget {
   MurvButton *wskaznik_, *zyletka_, *graj_, *fastcut_, *cofnij_;
   Napis *czas_, *dlugosc_, *fragment_;
   Plakietka* plakietka_;
+  StanWysylki* wysylka_;
   MurvButton* komunikat_;
   Pasek* postep_;
   Napis* malowania_ = nullptr;  // for who measures
