@@ -21,6 +21,9 @@ using testing::ElementsAre;
 const auto nic = [] {};
 
 struct Kontrolki : testing::Test {
+  // The focus is shown only to who uses the keyboard.
+  Kontrolki() { zapamietajWejscie(QKeyEvent(QEvent::KeyPress, Qt::Key_Tab, {})); }
+
   OknoProbne okno;
 };
 
