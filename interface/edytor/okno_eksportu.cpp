@@ -81,12 +81,13 @@ class Kafel : public Kontrolka {
     const double w = width() - 12;
     Tekst(opis_.tytul, Typo::strong(kryjaca(Barwy::tekst, krycie)), {w, 1})
         .maluj(p, {6, height() / 2.0 - 18, w, 18}, Qt::AlignCenter);
-    Tekst(opis_.podtytul,
-          Typo::murv(11, opis_.pelny   ? QColor(Qt::white)
-                         : isEnabled() ? opis_.akcent
-                                       : kryjaca(Barwy::tekstCichy, 0.5)),
-          {w, 1})
-        .maluj(p, {6, height() / 2.0 + 2, w, 16}, Qt::AlignCenter);
+    StylTekstu styl = Typo::murv(11, opis_.pelny   ? QColor(Qt::white)
+                                     : isEnabled() ? opis_.akcent
+                                                   : kryjaca(Barwy::tekstCichy, 0.5));
+    // Names of programs are shown whole.
+    styl.rozmiar *= std::min(1.0, (w + 4) / Tekst(opis_.podtytul, styl).szerokosc());
+    Tekst(opis_.podtytul, styl, {.wiersze = 1})
+        .maluj(p, {4, height() / 2.0 + 2, w + 4, 16}, Qt::AlignCenter);
     if (widacFokus()) malujFokus(p, rect(), 14);
   }
 
