@@ -5,6 +5,7 @@
 #include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
+#include <cstring>
 
 #include "interface/podstawy/srodowisko.h"
 #include "interface/stan/l10n.h"
@@ -16,8 +17,9 @@ namespace muravel::interfejs {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::string_literals;
 
-constexpr const char* naglowekToml = "[mcp_servers.muravel]";
+constexpr const char* tabela = "[mcp_servers.muravel";
 constexpr std::string_view bom = "\xEF\xBB\xBF";
 
 const char* sekcja(KlientMcp klient) {
@@ -50,6 +52,16 @@ std::string zamienione(std::string tekst, std::string_view co, std::string_view 
   for (std::size_t i = 0; (i = tekst.find(co, i)) != std::string::npos; i += naCo.size())
     tekst.replace(i, co.size(), naCo);
   return tekst;
+}
+
+// Which table a line opens, however its writer spaced, quoted or explained it: "[a.b". Writing ours
+// a second time would make the whole file unreadable.
+std::string tabelaToml(std::string_view linia) {
+  linia = przyciety(linia);
+  if (!linia.starts_with('[')) return "";
+  std::string wynik(linia.substr(0, linia.find(']')));
+  std::erase_if(wynik, [](char znak) { return std::strchr(" \t\"'", znak); });
+  return wynik;
 }
 
 std::string napisToml(const std::string& tekst) {
@@ -154,8 +166,7 @@ std::optional<std::string> PodlaczenieAgentow::polecenie(KlientMcp klient) const
   }
   if (!istnieje(plik(klient))) return std::nullopt;
   const auto wszystkie = linie(caly_plik(plik(klient)));
-  auto linia =
-      std::ranges::find(wszystkie, naglowekToml, [](const std::string& l) { return przyciety(l); });
+  auto linia = std::ranges::find(wszystkie, tabela, tabelaToml);
   if (linia == wszystkie.end()) return std::nullopt;
   while (++linia != wszystkie.end()) {
     const std::string_view tekst = przyciety(*linia);
@@ -210,15 +221,14 @@ std::string PodlaczenieAgentow::zmienionyToml(Wpis wpis) const {
   std::vector<std::string> zostaja;
   bool nasza = false;  // inside our section, or a part of it
   for (std::string& linia : linie(stary)) {
-    const std::string_view tekst = przyciety(linia);
-    if (tekst.starts_with('['))
-      nasza = tekst == naglowekToml || tekst.starts_with("[mcp_servers.muravel.");
+    if (const std::string otwiera = tabelaToml(linia); !otwiera.empty())
+      nasza = otwiera == tabela || otwiera.starts_with(tabela + "."s);
     if (!nasza) zostaja.push_back(std::move(linia));
   }
   while (!zostaja.empty() && przyciety(zostaja.back()).empty()) zostaja.pop_back();
   if (wpis == Wpis::dodaj) {
     if (!zostaja.empty()) zostaja.push_back("");
-    zostaja.push_back(naglowekToml);
+    zostaja.push_back(tabela + "]"s);
     zostaja.push_back("command = " + napisToml(tekst_sciezki(program_)));
     zostaja.push_back(R"(args = ["--mcp"])");
   }

@@ -95,6 +95,11 @@ TEST_F(PodlaczenieTest, EditsTomlLineByLine) {
   EXPECT_EQ(caly_plik(plik),
             "# mine\r\nmodel = 'x'\r\n[other]\r\nb = 2\r\n\r\n[mcp_servers.muravel]\r\n"
             "command = '/opt/Muravel/muravel'\r\nargs = [\"--mcp\"]\r\n");
+
+  zapisz(plik, "[ mcp_servers.\"muravel\" ] # by hand\ncommand = '/a'\n");
+  EXPECT_EQ(agenci.stan(KlientMcp::codex), (Stan{Stan::innaSciezka, "/a"}));
+  agenci.odlacz(KlientMcp::codex);
+  EXPECT_EQ(caly_plik(plik), "\n");
 }
 
 TEST_F(PodlaczenieTest, ABuildIsntConnected) {
