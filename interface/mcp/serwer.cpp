@@ -11,6 +11,7 @@
 #include "interface/podstawy/bledy.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/miejsca.h"
+#include "interface/stan/ustawienia.h"
 #include "interface/stan/wykonanie.h"
 #include "platforma/foldery.h"
 #include "platforma/prosby.h"
@@ -84,6 +85,8 @@ QCoro::Task<> serwuj(std::vector<std::string> argumenty) {
   auto linie = rdzen::mcpCzytaj(Zycie::procesu());
   while (const auto linia = co_await linie.nastepny()) {
     if (!linia->linia) break;
+    Ustawienia::wspolne().wczytajPonownie();  // the window may have moved the projects
+    zastosujMiejsca();
     protokol.przyjmij(*linia->linia);
   }
   co_await zakoncz();

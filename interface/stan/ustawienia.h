@@ -22,6 +22,9 @@ class Ustawienia {
   Json mapa(std::string_view klucz);   // an object, perhaps empty
   Json lista(std::string_view klucz);  // an array, perhaps empty
 
+  // Takes over what other processes have written since: for one that runs for days.
+  void wczytajPonownie() { wczytane_ = false; }
+
   // On the disk when this returns. Where that fails the value holds for this run.
   void ustaw(std::string_view klucz, Json wartosc);
 
