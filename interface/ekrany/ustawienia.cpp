@@ -89,11 +89,15 @@ class Zakladka : public Kontrolka {
   PlynnaBarwa tlo_{biel(0), [this] { update(); }};
 };
 
+constexpr QMargins margines(24, 22, 24, 22);
+
 class OknoUstawien : public QWidget {
  public:
-  OknoUstawien(StanAplikacji& stan, std::function<void()> zamknij, int wysokosc)
+  OknoUstawien(StanAplikacji& stan, std::function<void()> zamknij, QWidget& gdzie)
       : segregatory_(segregatory(stan)) {
-    setFixedSize(720, wysokosc);
+    setFixedWidth(720);
+    dopasuj(gdzie);
+    gdzie.installEventFilter(this);
     auto* const pion = uklad(this, 16);
     pion->addWidget(naglowekOkna(T("Settings"), std::move(zamknij)));
     auto* const obok = new QHBoxLayout;
@@ -105,11 +109,21 @@ class OknoUstawien : public QWidget {
     pion->addLayout(obok, 1);
 
     const std::string wybrany = srodowisko::ustawienia.tekst().value_or("");
-    const auto gdzie = std::ranges::find(segregatory_, wybrany, &Segregator::nazwa);
-    pokaz(gdzie == segregatory_.end() ? 0 : std::size_t(gdzie - segregatory_.begin()));
+    const auto ktory = std::ranges::find(segregatory_, wybrany, &Segregator::nazwa);
+    pokaz(ktory == segregatory_.end() ? 0 : std::size_t(ktory - segregatory_.begin()));
+  }
+
+ protected:
+  bool eventFilter(QObject* gdzie, QEvent* zdarzenie) override {
+    if (zdarzenie->type() == QEvent::Resize) dopasuj(*static_cast<QWidget*>(gdzie));
+    return false;
   }
 
  private:
+  void dopasuj(const QWidget& gdzie) {
+    setFixedHeight(std::min(740, gdzie.height() - 80) - margines.top() - margines.bottom());
+  }
+
   QWidget* lewaKolumna() {
     auto* const kolumna = new QWidget;
     kolumna->setFixedWidth(224);
@@ -148,9 +162,7 @@ class OknoUstawien : public QWidget {
 }  // namespace
 
 QWidget* oknoUstawien(StanAplikacji& stan, std::function<void()> zamknij, QWidget& gdzie) {
-  constexpr QMargins margines(24, 22, 24, 22);
-  const int wysokosc = std::min(740, gdzie.height() - 80) - margines.top() - margines.bottom();
-  return new Tafla(new OknoUstawien(stan, zamknij, wysokosc), zamknij, margines, &gdzie);
+  return new Tafla(new OknoUstawien(stan, zamknij, gdzie), zamknij, margines, &gdzie);
 }
 
 }  // namespace muravel::interfejs
