@@ -32,7 +32,11 @@ Wyglad wyglad(const Aktualizator& a) {
       if (a.blad() == "busy")
         return {T("Later"), T("Muravel is still working, install the update when it finishes"),
                 true, true};
-      return {T("Retry"), T("Update failed, try again"), true, true};
+      return {T("Retry"),
+              a.blad() == "save"
+                  ? T("Your edit could not be saved, so the update was not installed")
+                  : T("Update failed, try again"),
+              true, true};
     default:
       break;
   }
