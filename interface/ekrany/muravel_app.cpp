@@ -7,6 +7,7 @@
 
 #include "interface/ekrany/akcje_startowe.h"
 #include "interface/ekrany/blad.h"
+#include "interface/ekrany/panele_ustawien.h"
 #include "interface/ekrany/pasek_awaryjny.h"
 #include "interface/ekrany/postep.h"
 #include "interface/ekrany/powitanie.h"
@@ -61,6 +62,7 @@ void MuravelApp::zacznij() {
   stan_.sprawdzZasoby();
   stan_.odswiezProjekty();
   powitaj();
+  dokonczPrzenosiny(stan_);
   pokazujFazy();
   akcjeStartowe(stan_, *window(), zycie_);
   stan_.zmiany.sluchaj(zycie_, [this] { otworzOczekujacy(); });

@@ -21,6 +21,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr const char* klucze[] = {"miejsca.projekty", "miejsca.robocze"};
+constexpr const char* dokadPrzenosi = "miejsca.przenosiny";  // "": to the default place
 constexpr std::uint64_t maloMiejsca = 20'000'000'000;
 
 QString gb(std::uint64_t bajty) {
@@ -41,17 +42,36 @@ void zastosuj(StanAplikacji& stan, Ktore ktore, const Folder& nowy) {
 
 // Moved projects are of no use to a program that looks for them in the old place. So this goes on
 // when the panel closes, and the program waits for it before it ends.
-QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder stary, Folder nowy) {
+// Where the program's end breaks it off, the next start goes on.
+QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder nowy) {
   Zycie ruch;
   const auto trwa = std::make_shared<bool>(true);
   PrzedZamknieciem::wspolne().dodaj(ruch, [trwa]() -> QCoro::Task<> {
     while (*trwa) co_await uplyw(Zycie::procesu(), 50ms);
   });
   const auto koniec = qScopeGuard([trwa] { *trwa = false; });
-  const PrzeprowadzkaProjektow skadDokad{stary, nowy};
-  const PrzeniesioneProjekty wynik = co_await rdzen::przeniesProjekty(Zycie::procesu(), skadDokad);
-  zastosuj(stan, projekty, nowy);
-  co_return wynik;
+  const PrzeprowadzkaProjektow skadDokad{wybrany(projekty), nowy};
+  bool podzielone = Ustawienia::wspolne().tekst(dokadPrzenosi).has_value();
+  Ustawienia::wspolne().ustaw(dokadPrzenosi, nowy.value_or(""));
+  stan.zacznijPrzenosic();
+  PrzeniesioneProjekty wynik;
+  QString powod;
+  try {
+    wynik = co_await rdzen::przeniesProjekty(Zycie::procesu(), skadDokad);
+    zastosuj(stan, projekty, nowy);
+  } catch (const std::exception& blad) {
+    powod = tekstBleduRdzenia(blad);
+    const std::size_t bylo = stan.listaProjektow().size();
+    stan.odswiezProjekty();
+    podzielone |= stan.listaProjektow().size() < bylo;
+  }
+  Ustawienia::wspolne().ustaw(dokadPrzenosi, nullptr);
+  stan.skonczPrzenosic();
+  if (powod.isEmpty()) co_return wynik;
+  if (podzielone)
+    powod += "\n" + T("Some projects are in the new location already. Choose it again to move the "
+                      "rest");
+  throw BladDoPokazania(powod.toStdString());
 }
 
 class PanelMiejsc : public QWidget {
@@ -82,7 +102,7 @@ class PanelMiejsc : public QWidget {
 
   QCoro::Task<> wybierz(Ktore ktore);
   QCoro::Task<> zmien(Ktore ktore, Folder nowy);
-  void pytajOProjekty(Folder stary, Folder nowy, std::uint32_t juzTam);
+  void pytajOProjekty(Folder nowy, std::uint32_t juzTam);
   void pytajORobocze(Folder stary, Folder nowy);
   void wyczysc();
 
@@ -93,6 +113,7 @@ class PanelMiejsc : public QWidget {
   QWidget* pytanie_ = nullptr;
   std::optional<PoprzedniFokus> przedPytaniem_;
   bool wToku_ = false;
+  bool przenosi_ = stan_.przenosi();
   Zycie zycie_;
 };
 
@@ -109,7 +130,11 @@ PanelMiejsc::PanelMiejsc(StanAplikacji& stan) : stan_(stan) {
   pion->addLayout(miejscePytania_ = new QVBoxLayout);
   pion->addWidget(komunikat_ = notka({}, Barwy::niebieskiJasny));
   pion->addStretch(1);
-  stan.zmiany.sluchaj(zycie_, [this] { pokaz(); });
+  stan.zmiany.sluchaj(zycie_, [this] {
+    // Another panel's move has ended, or that of the program's start.
+    if (std::exchange(przenosi_, stan_.przenosi()) && !przenosi_ && !wToku_) uruchom(odswiez());
+    pokaz();
+  });
   pokaz();
   uruchom(odswiez());
 }
@@ -146,6 +171,7 @@ QWidget* PanelMiejsc::blok(Ktore ktore) {
 }
 
 QString PanelMiejsc::zajete() const {
+  if (stan_.przenosi()) return {};
   if (stan_.wFazie<FazaGotowe>()) return T("Close the project to change these locations");
   if (stan_.wFazie<FazaPraca>() || stan_.wFazie<FazaSciezki>() || stan_.wFazie<FazaSynchro>())
     return T("Wait until the analysis finishes to change these locations");
@@ -153,7 +179,8 @@ QString PanelMiejsc::zajete() const {
 }
 
 void PanelMiejsc::pokaz() {
-  const bool wolno = zajete().isEmpty() && !wToku_ && !pytanie_;
+  const bool pracuje = wToku_ || stan_.przenosi();
+  const bool wolno = zajete().isEmpty() && !pracuje && !pytanie_;
   for (const Ktore ktore : {projekty, robocze}) {
     const Blok& b = bloki_[ktore];
     const auto& m = b.miejsce;
@@ -171,7 +198,7 @@ void PanelMiejsc::pokaz() {
   }
   powod_->ustawTekst(zajete());
   powod_->setVisible(!zajete().isEmpty());
-  pracuje_->setVisible(wToku_);
+  pracuje_->setVisible(pracuje);
   komunikat_->setVisible(!komunikat_->opis().tekst.isEmpty());
 }
 
@@ -270,13 +297,13 @@ QCoro::Task<> PanelMiejsc::zmien(Ktore ktore, Folder nowy) {
           {gb(ocena.wolne)});
   }
   const auto dalej = [this, ktore, stary, nowy, juzTam] {
-    ktore == projekty ? pytajOProjekty(stary, nowy, juzTam) : pytajORobocze(stary, nowy);
+    ktore == projekty ? pytajOProjekty(nowy, juzTam) : pytajORobocze(stary, nowy);
   };
   if (ostrzezenia.isEmpty()) co_return dalej();
   zapytaj(ostrzezenia.join("\n"), {{T("Use It Anyway"), dalej}, {T("Cancel"), {}}});
 }
 
-void PanelMiejsc::pytajOProjekty(Folder stary, Folder nowy, std::uint32_t juzTam) {
+void PanelMiejsc::pytajOProjekty(Folder nowy, std::uint32_t juzTam) {
   const auto zastosujTylko = [this, nowy](QString komunikat) {
     uruchom(wykonaj([this, nowy, komunikat]() -> QCoro::Task<> {
       zastosuj(stan_, projekty, nowy);
@@ -294,9 +321,9 @@ void PanelMiejsc::pytajOProjekty(Folder stary, Folder nowy, std::uint32_t juzTam
   if (juzTam > 0)
     pytanie += "\n" + T("{0} projects already in the new location stay as they are",
                         {QString::number(juzTam)});
-  const auto zProjektami = [this, stary, nowy] {
-    uruchom(wykonaj([this, stary, nowy]() -> QCoro::Task<> {
-      const PrzeniesioneProjekty wynik = co_await doKonca(zycie_, przenies(stan_, stary, nowy));
+  const auto zProjektami = [this, nowy] {
+    uruchom(wykonaj([this, nowy]() -> QCoro::Task<> {
+      const PrzeniesioneProjekty wynik = co_await doKonca(zycie_, przenies(stan_, nowy));
       QString komunikat = T("Moved {0} projects", {QString::number(wynik.przeniesione)});
       if (wynik.pominiete > 0)
         komunikat += ", " + T("{0} were already there", {QString::number(wynik.pominiete)});
@@ -344,5 +371,12 @@ void PanelMiejsc::wyczysc() {
 }  // namespace
 
 QWidget* panelMiejsc(StanAplikacji& stan) { return new PanelMiejsc(stan); }
+
+void dokonczPrzenosiny(StanAplikacji& stan) {
+  const auto dokad = Ustawienia::wspolne().tekst(dokadPrzenosi);
+  if (!dokad) return;
+  uruchom([](StanAplikacji& stan, Folder nowy) -> QCoro::Task<> { co_await przenies(stan, nowy); }(
+                                                   stan, dokad->empty() ? Folder() : dokad));
+}
 
 }  // namespace muravel::interfejs

@@ -34,8 +34,9 @@ class OknoZgloszenia : public QWidget {
         T("Write what happened, or what you wish worked differently. We attach your app version "
           "and system automatically, so you do not need to.")));
     pion->addWidget(
-        notka(T("Also attached: which screen is open, how long the open recording is "
-                "and how many cuts it has, your processor and memory.")));
+        notka(T("Also attached: which screen and mode are open, how long the open recording is "
+                "and how many cuts it has, your processor and memory, and a number that tells "
+                "this computer from others.")));
     auto* const pole = new PoleWierszy({.zmiana =
                                             [this](const QString& tekst) {
                                               tekst_ = tekst;

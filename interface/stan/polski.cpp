@@ -46,6 +46,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"opening", "otwieram"},
     {"opening files…", "otwieram pliki…"},
     {"opening project", "otwieram projekt"},
+    {"moving projects", "przenoszę projekty"},
     {"preparing", "przygotowuję"},
     {"loading audio", "wczytuję dźwięk"},
     {"preparing the speech model", "przygotowuję model mowy"},
@@ -252,10 +253,10 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "system automatically, so you do not need to.",
      "Napisz, co się stało albo co ma działać inaczej. Wersję programu i system dołączymy sami, "
      "nie trzeba ich podawać."},
-    {"Also attached: which screen is open, how long the open recording is and how many cuts it "
-     "has, your processor and memory.",
-     "Dołączymy też: który ekran jest otwarty, ile trwa otwarte nagranie i ile ma cięć, procesor i "
-     "pamięć komputera."},
+    {"Also attached: which screen and mode are open, how long the open recording is and how many "
+     "cuts it has, your processor and memory, and a number that tells this computer from others.",
+     "Dołączymy też: który ekran i tryb są otwarte, ile trwa otwarte nagranie i ile ma cięć, "
+     "procesor i pamięć komputera oraz numer, który odróżnia ten komputer od innych."},
     {"Send", "Wyślij"},
     {"Sending", "Wysyłam"},
     {"Could not send. Check your connection and try again.",
@@ -752,6 +753,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"{0} projects already in the new location stay as they are",
      "Projekty, które już są w nowym miejscu ({0}), zostaną bez zmian"},
     {"Move", "Przenieś"},
+    {"Some projects are in the new location already. Choose it again to move the rest",
+     "Część projektów jest już w nowym miejscu. Wybierz je jeszcze raz, żeby przenieść resztę"},
     {"Moved {0} projects", "Przeniesione projekty: {0}"},
     {"{0} were already there", "już tam były: {0}"},
     {"Leave Them", "Zostaw je"},

@@ -376,6 +376,16 @@ void StanAplikacji::wrocNaPoczatek() {
   odswiezProjekty();
 }
 
+void StanAplikacji::zacznijPrzenosic() {
+  przedPrzenosinami_ = faza_;
+  pracuj("moving projects", -1);
+}
+
+void StanAplikacji::skonczPrzenosic() {
+  faza_ = *std::exchange(przedPrzenosinami_, std::nullopt);
+  zmiany.powiadom();
+}
+
 // --- Projects and models
 
 void StanAplikacji::odswiezProjekty() {

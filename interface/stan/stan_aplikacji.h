@@ -18,7 +18,7 @@ namespace muravel::interfejs {
 struct FazaPusta {};  // the start screen
 struct FazaPraca {
   std::string tekst;  // the stage, for T
-  double ulamek = 0;
+  double ulamek = 0;  // negative: nobody knows
 };
 struct FazaSciezki {  // which of the recording's tracks?
   Sonda wynikSondy;
@@ -73,6 +73,12 @@ class StanAplikacji {
   void wrocNaPoczatek();
   void pokazBlad(QString tekst);
 
+  // --- All projects on their way to another place. The progress screen stands meanwhile, so that
+  // nobody opens or makes one; then the screen of before is back.
+  void zacznijPrzenosic();
+  void skonczPrzenosic();
+  bool przenosi() const { return przedPrzenosinami_.has_value(); }
+
   // --- Projects and models. These look at files: never call them from painting or a timer.
   const std::vector<ProjektInfo>& listaProjektow() const { return listaProjektow_; }
   const std::optional<ZasobyInfo>& zasoby() const { return zasoby_; }
@@ -112,6 +118,7 @@ class StanAplikacji {
   QCoro::Task<> sprawdzNagraneRazem(std::vector<std::string> pliki);
 
   Faza faza_;
+  std::optional<Faza> przedPrzenosinami_;
   std::optional<Tryb> tryb_;
   std::vector<std::string> pliki_;
   std::uint64_t wersjaPlikow_ = 0;  // of `pliki_`

@@ -4,6 +4,7 @@
 
 #include <QDir>
 
+#include "interface/ekrany/panele_ustawien.h"
 #include "interface/ekrany/zmiany_wersji.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
@@ -141,9 +142,17 @@ TEST_F(OknoUstawienTest, ProjectsThatMoveAreFoundThoughTheWindowCloses) {
   EXPECT_TRUE(okno.widac("Working"));
   zamknij();
   EXPECT_EQ(ustawienie("miejsca.projekty"), "/old");
+  EXPECT_TRUE(stan.wFazie<FazaPraca>());  // nobody opens one that is being moved
+  otworz("en");
+  okno.kliknij("Storage");
+  czekajNa("5 projects, 10.0 GB free on this drive");
+  EXPECT_TRUE(okno.widac("Working"));
+  EXPECT_FALSE(okno.znajdz("Projects: Change")->isEnabled());
+  zamknij();
   wolno = true;
   EXPECT_TRUE(poczekaj(PrzedZamknieciem::wspolne().wykonaj()));  // the program waits for them
   EXPECT_EQ(ustawienie("miejsca.projekty"), nullptr);
+  EXPECT_TRUE(stan.wFazie<FazaPusta>());
 
   Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
   otworz("en");
@@ -167,6 +176,23 @@ TEST_F(OknoUstawienTest, AFailedMoveChangesNothing) {
   EXPECT_EQ(ustawienie("miejsca.projekty"), "/old");
   EXPECT_TRUE(
       QTest::qWaitFor([&] { return okno.znajdz("Projects: Restore Default")->isEnabled(); }));
+}
+
+// The program ended in the middle of a move, and half of the projects were in neither list.
+TEST_F(OknoUstawienTest, AMoveThatWasBrokenOffGoesOn) {
+  Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
+  Ustawienia::wspolne().ustaw("miejsca.przenosiny", "/new");
+  const Podstawa<funkcje::przenies_projekty> przenosiny([](PrzeprowadzkaProjektow p) {
+    EXPECT_EQ(p.stare, "/old");
+    EXPECT_EQ(p.nowe, "/new");
+    return PrzeniesioneProjekty{.przeniesione = 2};
+  });
+  dokonczPrzenosiny(stan);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !stan.przenosi(); }));
+  EXPECT_EQ(ustawienie("miejsca.projekty"), "/new");
+  EXPECT_EQ(ustawienie("miejsca.przenosiny"), nullptr);
+  dokonczPrzenosiny(stan);
+  EXPECT_FALSE(stan.przenosi());
 }
 
 TEST_F(OknoUstawienTest, AnOpenProjectHoldsThePlaces) {
