@@ -115,7 +115,9 @@ class OknoUstawien : public QWidget {
 
  protected:
   bool eventFilter(QObject* gdzie, QEvent* zdarzenie) override {
-    if (zdarzenie->type() == QEvent::Resize) dopasuj(*static_cast<QWidget*>(gdzie));
+    if (zdarzenie->type() != QEvent::Resize) return false;
+    dopasuj(*static_cast<QWidget*>(gdzie));
+    layout()->update();  // the panel around it hears of that
     return false;
   }
 

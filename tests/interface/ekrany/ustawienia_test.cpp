@@ -8,6 +8,7 @@
 #include "interface/ekrany/zmiany_wersji.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
+#include "interface/kontrolki/tafla.h"
 #include "interface/okno_probne.h"
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
@@ -122,6 +123,13 @@ TEST_F(OknoUstawienTest, NothingIsCutOff) {
           EXPECT_LE(lista->widget()->width(), lista->viewport()->width()) << jezyk << zakladka;
       }
     }
+}
+
+TEST_F(OknoUstawienTest, ThePanelFollowsTheWindow) {
+  const auto wysokosc = [&] { return static_cast<Tafla*>(panel)->panel().height(); };
+  EXPECT_EQ(wysokosc(), 720 - 80);
+  okno.resize(960, 600);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return wysokosc() == 600 - 80; })) << wysokosc();
 }
 
 TEST_F(OknoUstawienTest, ProjectsThatMoveAreFoundThoughTheWindowCloses) {
