@@ -96,10 +96,10 @@ void EkranPostepu::odswiez() {
   const QColor barwa = akcent(stan_.tryb());
   fala_->ustawKolory(mieszanka(barwa, Qt::white, 0.42), barwa, barwa);
   etap_->ustawTekst(etapPoLudzku(praca->tekst));
-  const bool nieznany = praca->ulamek < 0;  // then only the light runs
-  pasek_->ustaw(nieznany ? 1 : praca->ulamek, barwa, akcentLit(stan_.tryb()));
+  pasek_->ustaw(praca->ulamek, barwa, akcentLit(stan_.tryb()));
   procent_->ustawTekst(QString::number(std::lround(praca->ulamek * 100)) + '%');
-  procent_->setVisible(!nieznany);
+  pasek_->setVisible(praca->ulamek >= 0);
+  procent_->setVisible(praca->ulamek >= 0);
   klatka(0);
 }
 
