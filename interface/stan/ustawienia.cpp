@@ -60,8 +60,9 @@ Json Ustawienia::lista(std::string_view klucz) {
 void Ustawienia::ustaw(std::string_view klucz, Json wartosc) {
   wczytaj();
   wartosci_[klucz] = wartosc;
+  niezapisane_[klucz] = std::move(wartosc);
   try {
-    zapisz(klucz, std::move(wartosc));
+    zapisz();
   } catch (const std::exception& blad) {
     dziennik("settings not saved: {}", blad.what());
   }
@@ -78,6 +79,7 @@ void Ustawienia::wczytaj() {
   if (std::exchange(wczytane_, true)) return;
   try {
     wartosci_ = przeczytany(plik_);
+    wartosci_.update(niezapisane_);
   } catch (const std::exception&) {
     // The next write replaces the damaged file: its content stays for whoever wants to mend it.
     std::error_code bez_znaczenia;
@@ -86,20 +88,21 @@ void Ustawienia::wczytaj() {
   }
 }
 
-void Ustawienia::zapisz(std::string_view klucz, Json wartosc) {
+void Ustawienia::zapisz() {
   utworz_katalogi(plik_.parent_path());
   // Another process holds it for one write. If it hangs, this one goes on rather than wait for it.
   const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), 5s);
   if (istnieje(plik_)) {  // values that others have written meanwhile
     try {
       if (Json tresc = Json::parse(caly_plik(plik_)); tresc.is_object()) {
-        tresc[klucz] = std::move(wartosc);
+        tresc.update(niezapisane_);
         wartosci_ = std::move(tresc);
       }
     } catch (const std::exception&) {
     }
   }
   zapisz_calosc(plik_, wartosci_.dump(2, ' ', false, Json::error_handler_t::replace));
+  niezapisane_ = Json::object();
 }
 
 }  // namespace muravel::interfejs

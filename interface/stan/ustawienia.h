@@ -25,16 +25,18 @@ class Ustawienia {
   // Takes over what other processes have written since: for one that runs for days.
   void wczytajPonownie() { wczytane_ = false; }
 
-  // On the disk when this returns. Where that fails the value holds for this run.
+  // On the disk when this returns. Where that fails the value holds for this run, and goes there
+  // with the next one.
   void ustaw(std::string_view klucz, Json wartosc);
 
  private:
   const Json& wartosc(std::string_view klucz);
   void wczytaj();
-  void zapisz(std::string_view klucz, Json wartosc);
+  void zapisz();
 
   std::filesystem::path plik_;
   Json wartosci_ = Json::object();
+  Json niezapisane_ = Json::object();  // of these, what isn't on the disk yet
   bool wczytane_ = false;
 };
 

@@ -70,11 +70,19 @@ TEST_F(UstawieniaTest, KeepsACopyOfADamagedFile) {
   EXPECT_EQ(wPliku(), Json({{"ort", "cpu"}}));
 }
 
-TEST_F(UstawieniaTest, AValueThatCantBeWrittenHoldsForThisRun) {
+// A consent that was taken back on a full disk came back with the next setting that was written.
+TEST_F(UstawieniaTest, AValueThatCantBeWrittenHoldsAndGoesWithTheNext) {
   zapisz(katalog / "Muravel", "a file where the folder should be");
   Ustawienia u(plik);
+  u.ustaw("upload.consent", false);
+  EXPECT_FALSE(u.czyBool("upload.consent", true));
+
+  std::filesystem::remove(katalog / "Muravel");
+  zapisz(plik, R"({"upload.consent": true})");
+  u.wczytajPonownie();
+  EXPECT_FALSE(u.czyBool("upload.consent", true));
   u.ustaw("ort", "cpu");
-  EXPECT_EQ(u.tekst("ort"), "cpu");
+  EXPECT_EQ(wPliku(), Json({{"upload.consent", false}, {"ort", "cpu"}}));
 }
 
 }  // namespace
