@@ -38,6 +38,15 @@ class Projekt : public Kontrolka {
   std::function<void()> klik_;
 };
 
+// Where there isn't room for all, the project's name is cut off: half a number says nothing.
+template <class W>
+W* zawszeCaly(W* widok) {
+  QSizePolicy miejsce = widok->sizePolicy();
+  miejsce.setHorizontalPolicy(QSizePolicy::Minimum);
+  widok->setSizePolicy(miejsce);
+  return widok;
+}
+
 int milisekundy(double sekundy) { return static_cast<int>(std::lround(sekundy * 1000)); }
 
 }  // namespace
@@ -62,7 +71,7 @@ PasekEdytora::PasekEdytora(ModelEdytora& model, StanAplikacji& stan, Tryb tryb,
   const auto liczba = [&](QColor kolor) {
     auto* const napis = new Napis({.styl = Typo::num(13, kolor, 600),
                                    .dymek = T("material length, after editing, reduction")});
-    rzad->addWidget(napis);
+    rzad->addWidget(zawszeCaly(napis));
     return napis;
   };
   material_ = liczba(Barwy::tekstCichy);
@@ -73,9 +82,10 @@ PasekEdytora::PasekEdytora(ModelEdytora& model, StanAplikacji& stan, Tryb tryb,
   rzad->addSpacing(12);
   const std::string& id = model.nagranie.analiza().modelID;
   const auto modelAnalizy = std::ranges::find(stan.listaModeli(), id, &ModelInfo::id);
-  rzad->addWidget(new Napis(
+  rzad->addWidget(zawszeCaly(new Napis(
       QString::fromStdString(modelAnalizy == stan.listaModeli().end() ? id : modelAnalizy->nazwa),
-      Typo::small(Barwy::tekstCichy)));
+      Typo::small(Barwy::tekstCichy))));
+  rzad->addSpacing(8);
   rzad->addStretch(1);
 
   const auto przelacznik = [&](Glif glif, QColor kolor, std::function<void()> klik) {
@@ -99,7 +109,7 @@ PasekEdytora::PasekEdytora(ModelEdytora& model, StanAplikacji& stan, Tryb tryb,
     model_.widok.zablokujPrzenoszenie(!model_.widok.przenoszenieZablokowane());
   });
   luz_ = przelacznik(Glif::luz, akcent(tryb), akcje.suwakLuzu);
-  rzad->addWidget(new ChipAktualizacji);
+  rzad->addWidget(zawszeCaly(new ChipAktualizacji));
   auto* const przyciski = new QHBoxLayout;
   przyciski->setSpacing(8);
   rzad->addLayout(przyciski);

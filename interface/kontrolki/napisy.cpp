@@ -30,7 +30,7 @@ void Napis::ustaw(Opis opis) {
   setAccessibleName(opis_.tekst);
   caly_ = Tekst(opis_.tekst, opis_.styl);
   tekst_ = {};
-  QSizePolicy zasady(QSizePolicy::Preferred, QSizePolicy::Preferred);
+  QSizePolicy zasady = sizePolicy();
   zasady.setHeightForWidth(opis_.wiersze != 1);
   setSizePolicy(zasady);
   resizeEvent(nullptr);
