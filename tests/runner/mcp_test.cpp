@@ -64,6 +64,23 @@ TEST_F(Mcp, AnAssistantCutsARecording) {
   EXPECT_EQ(serwer->readAllStandardOutput(), "");
 }
 
+// It went on in the old place, where nobody saw what it did any more.
+TEST_F(Mcp, FollowsProjectsThatTheWindowMoves) {
+  srodowisko.remove("MURAVEL_PROJEKTY");
+  serwer = uruchom(folder_programu / "muravel", {"--mcp"});
+  EXPECT_THAT(narzedzie("muravel_cut", {{"path", nagranie().toStdString()}}),
+              StartsWith("Cut ready in 0:"));
+  const std::filesystem::path dane = folder / ".local/share/Muravel", nowe = folder / "new";
+  std::filesystem::create_directory(nowe);
+  std::filesystem::rename(dane / "Projekty", nowe / "Muravel-projekty");
+  zapisz(dane / "ustawienia.json", json{{"miejsca.projekty", nowe.string()}}.dump());
+
+  const json slowo = {{{"action", "cut"}, {"from_word", 2}}};
+  EXPECT_THAT(narzedzie("muravel_edit", {{"project", "talk"}, {"operations", slowo}}),
+              testing::EndsWith(" Saved."));
+  EXPECT_FALSE(std::filesystem::exists(dane / "Projekty"));
+}
+
 TEST_F(Mcp, EndsInOrderWhenASignalAsksForIt) {
   wolaj("ping", json::object());
   serwer->terminate();
