@@ -141,7 +141,11 @@ QCoro::Task<> Edytor::pilnujZrodla() {
     powod = QFileInfo::exists(QString::fromStdString(*zrodlo)) ? blad.tekst() : "";
   }
   obszar_->ustawBrakZrodla(powod);
-  if (powod) pauza();
+  const bool brakowalo = std::exchange(brakZrodla_, powod.has_value());
+  if (powod) co_return pauza();
+  if (!brakowalo) co_return;
+  odtwarzanie_.otworzPonownie();  // what was open before can't be read any more
+  studnia_->serwer().otworzPonownie();
 }
 
 void Edytor::ruszZegar() {

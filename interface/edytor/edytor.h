@@ -69,8 +69,9 @@ class Edytor : public QWidget {
   QPointer<QWidget> wierzch_, pytanie_;  // the second: when it is the question about leaving
   std::uint64_t nieudanyPowrot_ = 0;     // the edit that couldn't be saved when the user left
   double ostatniRuch_ = 0, ogladaneZrodlo_ = 0;
-  bool mierzone_ = false;  // a painting is being measured
-  double pracaDotad_ = 0;  // of this thread, when the last painting had ended
+  bool brakZrodla_ = false;  // when it was looked at last
+  bool mierzone_ = false;    // a painting is being measured
+  double pracaDotad_ = 0;    // of this thread, when the last painting had ended
   NaKlatke zegar_{[this](double s) { klatka(s); }};
   Minutnik oKlipy_{[this] { zapytajOKlipy(); }};
   Zycie zycie_;

@@ -103,6 +103,7 @@ StudniaObrazu::StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
                                                   [this] {
                                                     zwinieta_ = !zwinieta_;
                                                     ustawWysokosc();
+                                                    model_.zmiany().powiadom();
                                                   },
                                               .rozmiar = 22}));
   rzad->addWidget(jakosc_ = new MurvButton({.klik = [this] { menuJakosci(); },
@@ -172,6 +173,7 @@ void StudniaObrazu::resizeEvent(QResizeEvent*) { rozmiesc(); }
 
 bool StudniaObrazu::klatka(Odtwarzanie::Bieg bieg) {
   if (isHidden()) return false;
+  if (zwinieta_) return serwer_.odpocznij(), false;
   const double glowica = model_.glowica.playhead();
   const bool nowy = serwer_.pokaz(glowica, bieg);
   obraz_->pokaz(serwer_.obraz(), serwer_.pusto(glowica));

@@ -138,6 +138,10 @@ std::vector<UjecieDto> Kamery::zPokryciem(const std::vector<UjecieDto>& plan) co
       continue;
     }
     const KameraInfo& k = kamery_[static_cast<std::size_t>(kamera)];
+    if (k.sciezka.empty()) {  // its file is away
+      dodaj(od, 0);
+      continue;
+    }
     const double to = koniecUjecia(plan, i);
     const double poczatek = k.off, koniec = k.trwanie > 0 ? k.off + k.s * k.trwanie : bezKonca;
     if (od < poczatek) dodaj(od, 0);
@@ -150,7 +154,8 @@ std::vector<UjecieDto> Kamery::zPokryciem(const std::vector<UjecieDto>& plan) co
 bool Kamery::maObraz(int kamera, double czas) const {
   if (kamera == 0) return true;  // stands in for the others
   const KameraInfo& k = kamery_[static_cast<std::size_t>(kamera)];
-  return wPliku(k, czas) >= 0 && (k.trwanie <= 0 || wPliku(k, czas) < k.trwanie);
+  return !k.sciezka.empty() && wPliku(k, czas) >= 0 &&
+         (k.trwanie <= 0 || wPliku(k, czas) < k.trwanie);
 }
 
 std::optional<int> Kamery::kameraW(double czas) const {

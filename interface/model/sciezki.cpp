@@ -1,6 +1,7 @@
 #include "interface/model/sciezki.h"
 
 #include "interface/bridge/wywolania.h"
+#include "interface/podstawy/bledy.h"
 #include "wspolne/slyszalne.h"
 
 namespace muravel::interfejs {
@@ -11,6 +12,7 @@ QCoro::Task<> Sciezki::wczytajSciezki() {
     odczytane = co_await rdzen::sciezkiProjektu(zycie_, nagranie_.id());
   } catch (const std::exception& blad) {
     otoczenie_.log("ścieżki: {}", blad.what());
+    if (nagranie_.projekt().zrodlo) zglosWyjatek();  // else it was said that the recording is away
   }
   if (odczytane.empty()) co_return;
 

@@ -25,7 +25,7 @@ void OdsluchMpv::graj(double od) {
   koniec_ = false;
   meldunek_.reset();
   zmienFastCut(fastCut_);
-  if (odlozone_.chodzi()) return wczytaj();
+  if (odlozone_.chodzi() || nieudana_) return wczytaj();
   if (!wczytana_) return;  // begins when it is there
   gracz_.polecenie({"seek", fmt::format("{}", od).c_str(), "absolute+exact"});
   gracz_.polecenie({"set", "pause", "no"});
@@ -82,19 +82,24 @@ void OdsluchMpv::ustawTempo(double tempo) {
 
 void OdsluchMpv::wczytaj() {
   odlozone_.stop();
-  wczytana_ = false;
+  wczytana_ = nieudana_ = false;
   uruchom(wczytajListe(++lista_));
 }
 
 QCoro::Task<> OdsluchMpv::wczytajListe(std::uint64_t ktora) {
-  const std::string adres = co_await lista();
+  std::string adres;
+  try {
+    adres = co_await lista();
+  } catch (...) {
+    nieudana_ = ktora == lista_;
+    throw;
+  }
   if (ktora != lista_) co_return;  // there is a newer one
-  wczytana_ = true;
   koniec_ = false;
   meldunek_.reset();
   zmienMiks();
-  const std::string opcje =
-      fmt::format("start={},pause={}", gra_ ? od_ : model_.glowica.playhead(), gra_ ? "no" : "yes");
+  otwieranaOd_ = gra_ ? od_ : model_.glowica.playhead();
+  const std::string opcje = fmt::format("start={},pause={}", otwieranaOd_, gra_ ? "no" : "yes");
   gracz_.polecenie({"loadfile", adres.c_str(), "replace", opcje.c_str()});
 }
 
@@ -170,7 +175,22 @@ std::string OdsluchMpv::graf() const {
                      wejscia, tory, wyjscia);
 }
 
+// Jumps don't reach the player while it opens a list.
+void OdsluchMpv::otwarto() {
+  wczytana_ = true;
+  if (gra_ && od_ != otwieranaOd_) graj(od_);
+  gracz_.polecenie({"set", "pause", gra_ ? "no" : "yes"});
+}
+
 void OdsluchMpv::zdarzenie(const mpv_event& zdarzenie) {
+  if (zdarzenie.event_id == MPV_EVENT_FILE_LOADED) return otwarto();
+  if (zdarzenie.event_id == MPV_EVENT_END_FILE) {
+    const auto& koniec = *static_cast<const mpv_event_end_file*>(zdarzenie.data);
+    if (koniec.reason != MPV_END_FILE_REASON_ERROR) return;
+    wczytana_ = false;
+    nieudana_ = true;
+    throw BladDoPokazania(std::string("libmpv: ") + mpv_error_string(koniec.error));
+  }
   if (zdarzenie.event_id != MPV_EVENT_PROPERTY_CHANGE) return;
   const auto& nowa = *static_cast<const mpv_event_property*>(zdarzenie.data);
   if (nowa.format == MPV_FORMAT_FLAG) koniec_ = *static_cast<const int*>(nowa.data) && meldunek_;

@@ -20,10 +20,12 @@ class OdsluchMpv {
   void zmienFastCut(bool wlaczony);
   void dobierzTempo();  // once a frame, while FastCut is on
   PozycjaSilnika pozycja() const;
+  bool nieudany() const { return nieudana_; }  // until somebody wants to play again
   std::uint64_t wczytanaLista() const { return wczytana_ ? lista_ : 0; }  // 0: none yet
 
  private:
   void zdarzenie(const mpv_event& zdarzenie);
+  void otwarto();
   void ustawTempo(double tempo);
   double celFastCut() const;
   void wczytaj();
@@ -37,8 +39,10 @@ class OdsluchMpv {
   std::string sciezkiRazem_;  // all tracks side by side, which the player mixes
   std::uint64_t lista_ = 0;   // the newest list that was asked for
   bool wczytana_ = false;     // the player has it
+  bool nieudana_ = false;     // it can't be made or opened
   bool gra_ = false;
-  double od_ = 0;  // where playing began
+  double od_ = 0;           // where playing began
+  double otwieranaOd_ = 0;  // where the player opens the list
   struct Meldunek {
     double pozycja, kiedy;
   };

@@ -48,6 +48,12 @@ QCoro::Task<> Odtwarzanie::otworzSilnik() {
   if (gra_) rdzen::silnikGraj(model_->glowica.playhead());
 }
 
+void Odtwarzanie::otworzPonownie() {
+  if (mpv_) return mpv_->przeplanuj();
+  silnik_ = Silnik::nieotwarty;
+  uruchom(otworzSilnik());
+}
+
 void Odtwarzanie::graj() {
   if (!model_ || gra_ || model_->segments().empty() || !model_->nagranie.projekt().zrodlo) return;
   if (silnik_ == Silnik::nieudany) {  // what was missing may be back
@@ -112,6 +118,7 @@ void Odtwarzanie::ustawFastCut(bool wlaczony) {
 
 bool Odtwarzanie::klatka() {
   if (!gra_ || (silnik_ != Silnik::otwarty && !mpv_)) return false;
+  if (mpv_ && mpv_->nieudany()) return stop(), true;
   if (mpv_) mpv_->dobierzTempo();
   const PozycjaSilnika p = mpv_ ? mpv_->pozycja() : rdzen::silnikPozycja();
   if (p.zakonczone) {

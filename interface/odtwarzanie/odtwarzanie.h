@@ -15,7 +15,8 @@ class Odtwarzanie : public Odtwarzacz {
   // Begins to serve a model that was made with this object, once its recording was looked at. Who
   // wants to play before it is ready hears it then.
   void podlacz(ModelEdytora& model);
-  void odlacz();  // before the model ends
+  void odlacz();          // before the model ends
+  void otworzPonownie();  // the recording was away; what plays goes on
 
   // One frame: the playhead goes to what is heard. Tells whether anything has changed.
   bool klatka();

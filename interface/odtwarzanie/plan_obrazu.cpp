@@ -83,6 +83,9 @@ std::vector<std::string> PlanObrazu::pliki() const {
 std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, int ktora) {
   const KameraInfo kamera =
       ktora == 0 ? KameraInfo{} : model.kamery.listaKamer().at(static_cast<std::size_t>(ktora));
+  // A piece runs at the edit's pace, the camera's clock a little faster or slower: after that many
+  // seconds they would be 10 ms apart.
+  const double najdluzej = 0.01 / std::abs(1 / kamera.s - 1);
   std::vector<KawalekObrazuDto> wynik;
   const ListaFragmentow& segments = model.segments();
   for (int i = 0; i < segments.size(); ++i) {
@@ -92,8 +95,9 @@ std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, int ktora
     const double poczatek = std::max(od, kamera.off);
     double koniec = model.nagranie.czas(seg.r1);
     if (kamera.trwanie > 0) koniec = std::min(koniec, kamera.off + kamera.s * kamera.trwanie);
-    if (poczatek < koniec)
-      wynik.push_back({x + poczatek - od, x + koniec - od, (poczatek - kamera.off) / kamera.s});
+    for (double t = poczatek; t < koniec; t += najdluzej)
+      wynik.push_back(
+          {x + t - od, x + std::min(t + najdluzej, koniec) - od, (t - kamera.off) / kamera.s});
   }
   return wynik;
 }

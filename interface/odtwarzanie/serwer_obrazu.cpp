@@ -36,15 +36,30 @@ std::optional<double> SerwerObrazu::rozjazd(double czas) const {
 }
 
 void SerwerObrazu::ustawJakosc(JakoscPodgladu jakosc) {
-  if (std::exchange(jakosc_, jakosc) == jakosc) return;
-  filmy_.clear();
+  if (std::exchange(jakosc_, jakosc) != jakosc) otworzPonownie();
+}
+
+void SerwerObrazu::otworzPonownie() {
+  for (auto& [plik, ogladany] : filmy_) {
+    const QImage dotad = ogladany.obraz;  // until there is a new one
+    ogladany = otwarty(plik, ogladany.odPoczatku);
+    ogladany.obraz = dotad;
+  }
   pokazany_ = nullptr;
   wyslanyPlan_ = 0;
 }
 
+SerwerObrazu::Ogladany SerwerObrazu::otwarty(const std::string& plik, bool odPoczatku) const {
+  return {odPoczatku, Film(plik, {static_cast<int>(jakosc_), odPoczatku}), {}, {}};
+}
+
 void SerwerObrazu::otworz(const std::string& plik, bool odPoczatku) {
-  if (plik.empty() || filmy_.contains(plik)) return;
-  filmy_.emplace(plik, Ogladany{Film(plik, {static_cast<int>(jakosc_), odPoczatku}), {}, {}});
+  if (!plik.empty() && !filmy_.contains(plik)) filmy_.emplace(plik, otwarty(plik, odPoczatku));
+}
+
+void SerwerObrazu::odpocznij() {
+  if (std::exchange(odpoczywa_, true)) return;
+  rdzen::filmyGlowica({naOsi(model_.glowica.playhead()), false, 1}, 0);
 }
 
 // All cameras run along with the edit: their small pictures are seen beside the large one, and a
@@ -91,6 +106,7 @@ bool SerwerObrazu::Ogladany::odswiez(double teraz) {
 }
 
 bool SerwerObrazu::pokaz(double czas, Odtwarzanie::Bieg bieg) {
+  odpoczywa_ = false;
   przygotujFilmy();
   czas = naOsi(czas);
   const KawalekObrazu* const kawalek = plan_.pod(czas);

@@ -29,9 +29,12 @@ class SerwerObrazu {
 
   JakoscPodgladu jakosc() const { return jakosc_; }
   void ustawJakosc(JakoscPodgladu jakosc);
+  void otworzPonownie();  // all files, which may have been away
+  void odpocznij();       // nobody looks until the next `pokaz`
 
  private:
   struct Ogladany {
+    bool odPoczatku;
     Film film;
     std::optional<double> czas;  // of its picture
     QImage obraz;
@@ -43,6 +46,7 @@ class SerwerObrazu {
   double naOsi(double czas) const;
   std::string plikKamery(int ktora) const;
   void otworz(const std::string& plik, bool odPoczatku);
+  Ogladany otwarty(const std::string& plik, bool odPoczatku) const;
   void przygotujFilmy();
 
   const ModelEdytora& model_;
@@ -53,7 +57,7 @@ class SerwerObrazu {
   std::map<std::string, Ogladany> filmy_;  // by their files
   const Ogladany* pokazany_ = nullptr;     // whose picture is on screen
   QImage obraz_;
-  bool czeka_ = false;
+  bool czeka_ = false, odpoczywa_ = false;
 };
 
 }  // namespace muravel::interfejs

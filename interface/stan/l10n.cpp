@@ -91,6 +91,13 @@ const std::vector<std::pair<const char*, const char*>>& bledyRdzenia() {
          {"nie ma projektu {0}", "This project is not there any more."},
          {"Ten projekt nie ma zapisanej analizy. Wrzuć materiał jeszcze raz.",
           "This project has no saved analysis. Drop its recording again."},
+         {"„{0}” nie jest już dostępny. Plik został przeniesiony, usunięty albo leży na odpiętym "
+          "dysku.",
+          "“{0}” is not there any more: it was moved or deleted, or its drive is not connected."},
+         {"„{0}” leży na miejscu, ale system nie pozwala go czytać.",
+          "“{0}” is there, but the system does not allow reading it."},
+         {"„{0}” leży na miejscu, ale nie da się go otworzyć: {1}",
+          "“{0}” is there, but cannot be opened.\nReason: {1}"},
          {"biblioteka: zły JSON: {0}", "The files of this project are damaged.\nReason: {0}"},
          {"biblioteka: {0}", "The projects folder cannot be used.\nReason: {0}"},
          {"zapis: {0}", "The sound could not be written.\nReason: {0}"}});

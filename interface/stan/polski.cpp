@@ -377,6 +377,13 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"This project is not there any more.", "Tego projektu już nie ma."},
     {"This project has no saved analysis. Drop its recording again.",
      "Ten projekt nie ma zapisanej analizy. Wrzuć jego nagranie jeszcze raz."},
+    {"“{0}” is not there any more: it was moved or deleted, or its drive is not connected.",
+     "„{0}” nie jest już dostępny. Plik został przeniesiony, usunięty albo leży na odpiętym "
+     "dysku."},
+    {"“{0}” is there, but the system does not allow reading it.",
+     "„{0}” leży na miejscu, ale system nie pozwala go czytać."},
+    {"“{0}” is there, but cannot be opened.\nReason: {1}",
+     "„{0}” leży na miejscu, ale nie da się go otworzyć.\nPowód: {1}"},
     {"The files of this project are damaged.\nReason: {0}",
      "Pliki tego projektu są uszkodzone.\nPowód: {0}"},
     {"The projects folder cannot be used.\nReason: {0}",

@@ -18,7 +18,7 @@ std::vector<KameraInfo> kamery_projektu(IdProjektu id) {
     const MapaCzasu mapa = mapa_czasu(plik).value_or(MapaCzasu{}).pliku(poczatek);
     wynik.push_back({.numer = static_cast<std::uint32_t>(wynik.size()),
                      .nazwa = plik.nazwa,
-                     .sciezka = plik.sciezka.value_or(""),
+                     .sciezka = kamera.opis ? plik.sciezka.value_or("") : "",
                      .off = mapa.off,
                      .s = mapa.s,
                      .sciezkaDzwieku = sciezka_dzwieku(kamera.plik),

@@ -1,5 +1,7 @@
 #include "interface/odtwarzanie/odsluch_mpv.h"
 
+#include <QTest>
+
 #include "interface/model/projekt_probny.h"
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
@@ -39,6 +41,30 @@ TEST(OdsluchMpv, PlaysSeveralRecordingsToTheirEndAndGoesOnAfterAnEdit) {
   EXPECT_NEAR(koniec.pozycja, 1.5, 0.35);
   odsluch.stop();
   EXPECT_FALSE(odsluch.pozycja().gra);
+}
+
+TEST(OdsluchMpv, WhatCouldNotBeOpenedIsOpenedTheNextTime) {
+  uruchomRdzenProbny();
+  const KatalogProbny katalog;
+  const std::string plik = (katalog / "a.wav").string();
+  const Podstawa<funkcje::ma_synchro> synchro{[](IdProjektu) { return false; }};
+  const Podstawa<funkcje::plik_audio_odsluchu> dzwiek{
+      [](IdProjektu) { return std::optional<std::string>(); }};
+  ModelProbny model(OpisProjektu{.klipy = {{"a", plik, 0, 10000}, {"b", {}, 10000, 10001}},
+                                 .montaz = MontazDto{.segments = {{0, 10000}}}});
+  std::string blad;
+  ustawOdbiorceBledow({[&](const BladDoPokazania& b) { blad = b.tekst(); }, {}});
+  OdsluchMpv odsluch(model);
+  odsluch.graj(0);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return odsluch.nieudany(); }));
+  EXPECT_NE(blad, "");
+  ustawOdbiorceBledow({});
+
+  ffmpeg("-f lavfi -i sine=d=10", plik);
+  odsluch.graj(0);
+  odsluch.graj(6);  // while it opens
+  EXPECT_TRUE(QTest::qWaitFor([&] { return odsluch.pozycja().gra; }));
+  EXPECT_GE(odsluch.pozycja().pozycja, 5.9);
 }
 
 // One recording of ten seconds in a single piece.

@@ -79,6 +79,46 @@ TEST_F(SerwerObrazuTest, AMissingRecordingIsBlackAndTheOthersGoOn) {
   EXPECT_NE(blad, "");
 }
 
+// The second camera began a second later, and its clock is slow.
+TEST_F(SerwerObrazuTest, ACameraIsSeenByItsOwnClock) {
+  const Podstawa<funkcje::ma_synchro> synchro{[](IdProjektu) { return true; }};
+  const Podstawa<funkcje::kamery_projektu> kamery{[this](IdProjektu) {
+    return std::vector<KameraInfo>{
+        {.sciezka = a.string()},
+        {.numer = 1, .sciezka = b.string(), .off = 1, .s = 1.25, .trwanie = 4},
+        {.numer = 2}};  // its file is away
+  }};
+  const Podstawa<funkcje::policz_za_mowca> zaMowca{[](IdProjektu, PlanKamerDto plan) {
+    plan.kamery = {{0, 1}, {3.5, 2}};
+    return ZaMowcaDto{plan, {}, 0.05};
+  }};
+  ProjektOtwarty opis = projektProbny({.montaz = MontazDto{.segments = {{0, 4000}}}});
+  opis.zrodlo = a.string();
+  ModelEdytora model(opis);
+  model.poznajMedia({.trwanie = 4, .wideo = true});
+  poczekaj(model.kamery.wczytajKamery());
+  while (model.kamery.liczyProgram())
+    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  SerwerObrazu serwer(model);
+  EXPECT_NEAR(szary(serwer, 0.5), 20 + 12, 1);  // the main one stands in before it begins
+  EXPECT_TRUE(serwer.kamera(1).isNull());
+  EXPECT_NEAR(szary(serwer, 3.02), 120 + 40, 1);
+  EXPECT_NEAR(szary(serwer, 3.7), 20 + 92, 1);  // and for the missing one
+}
+
+TEST_F(SerwerObrazuTest, ARecordingThatWasAwayIsReadAgain) {
+  ModelEdytora model(projekt({{0, 4000}}));
+  model.poznajMedia({.trwanie = 8, .wideo = true});
+  SerwerObrazu serwer(model);
+  EXPECT_NEAR(szary(serwer, 0.5), 32, 1);
+  std::filesystem::rename(a, katalog / "kopia.mov");
+  serwer.ustawJakosc(JakoscPodgladu::pelna);
+  EXPECT_EQ(szary(serwer, 1), -1);
+  std::filesystem::rename(katalog / "kopia.mov", a);
+  serwer.otworzPonownie();
+  EXPECT_NEAR(szary(serwer, 1), 45, 1);
+}
+
 TEST_F(SerwerObrazuTest, AColourTableCoversItsRecordingAlone) {
   ModelEdytora model(projekt({{5000, 6000}, {6500, 7000}, {0, 500, true}, {3500, 4500}}));
   const Podstawa<funkcje::wchlon_lut> wchlanianie{[](IdProjektu, std::filesystem::path plik) {

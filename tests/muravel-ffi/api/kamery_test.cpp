@@ -26,23 +26,25 @@ TEST(Kamery, TheMainRecordingFirstThenWhatHasAPictureAndAPlace) {
 
   const std::string id = probny_projekt();
   Projekt projekt = znajdz_projekt(katalog_projektow(), id);
-  projekt.synchro = {plik("dyktafon.wav", 1), plik("a.mkv", 2), plik("b.mkv", {}),
-                     plik("c.mkv", 0, true), plik("nie ma.mkv", 3)};
+  projekt.synchro = {plik("dyktafon.wav", 1), plik("nie ma.wav", 1), plik("nie ma.mkv", 3),
+                     plik("a.mkv", 2),        plik("b.mkv", {}),     plik("c.mkv", 0, true)};
   zapisz_opis(katalog_projektow(), projekt);
 
   const auto kamery = zawolaj<funkcje::kamery_projektu>(IdProjektu{id});
-  ASSERT_EQ(kamery.size(), 2u);
+  ASSERT_EQ(kamery.size(), 3u);
   EXPECT_NEAR(kamery[0].trwanie, 1, 0.1);
   EXPECT_EQ(kamery[0], (KameraInfo{.numer = 0,
                                    .nazwa = "c.mkv",
                                    .sciezka = katalog / "c.mkv",
                                    .off = 0,
                                    .s = 1.5,
-                                   .sciezkaDzwieku = 1003,
+                                   .sciezkaDzwieku = 1005,
                                    .trwanie = kamery[0].trwanie}));
-  EXPECT_EQ(kamery[1].nazwa, "a.mkv");
-  EXPECT_EQ(kamery[1].numer, 1u);
-  EXPECT_EQ(kamery[1].sciezkaDzwieku, 1001);
+  EXPECT_EQ(kamery[1].nazwa, "nie ma.mkv");  // the others keep their numbers
+  EXPECT_EQ(kamery[1].sciezka, "");
+  EXPECT_EQ(kamery[2].nazwa, "a.mkv");
+  EXPECT_EQ(kamery[2].numer, 2u);
+  EXPECT_EQ(kamery[2].sciezkaDzwieku, 1003);
 
   EXPECT_THAT(zawolaj<funkcje::kamery_projektu>(IdProjektu{probny_projekt()}), testing::IsEmpty());
 }
