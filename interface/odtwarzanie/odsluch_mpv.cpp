@@ -24,9 +24,10 @@ void OdsluchMpv::graj(double od) {
   od_ = od;
   koniec_ = false;
   meldunek_.reset();
+  przesuniecie_ = 0;
   zmienFastCut(fastCut_);
   if (odlozone_.chodzi() || nieudana_) return wczytaj();
-  if (!wczytana_) return;  // begins when it is there
+  if (!wczytana_) return gracz_.polecenie({"set", "pause", "yes"});  // begins when it is there
   gracz_.polecenie({"seek", fmt::format("{}", od).c_str(), "absolute+exact"});
   gracz_.polecenie({"set", "pause", "no"});
 }
@@ -38,7 +39,11 @@ void OdsluchMpv::stop() {
 
 void OdsluchMpv::przeplanuj() {
   if (!gra_) return odlozone_.za(300ms);  // one list for a burst of edits
-  od_ = model_.glowica.playhead();
+  // Until the new list is there the old one plays on, whose times are others.
+  if (meldunek_)
+    przesuniecie_ = model_.glowica.playhead() - naLiscie();
+  else
+    od_ = model_.glowica.playhead();
   wczytaj();
 }
 
@@ -75,7 +80,7 @@ void OdsluchMpv::dobierzTempo() {
 void OdsluchMpv::ustawTempo(double tempo) {
   tempo_ = tempo;
   if (tempo == tempoGracza_ || (tempo != 1 && std::abs(tempo - tempoGracza_) < 0.02)) return;
-  if (meldunek_) meldunek_ = {pozycja().pozycja, teraz()};
+  if (meldunek_) meldunek_ = {naLiscie(), teraz()};
   tempoGracza_ = tempo;
   gracz_.polecenie({"set", "speed", fmt::format("{:.3f}", tempo).c_str()});
 }
@@ -95,8 +100,10 @@ QCoro::Task<> OdsluchMpv::wczytajListe(std::uint64_t ktora) {
     throw;
   }
   if (ktora != lista_) co_return;  // there is a newer one
+  if (gra_) od_ = pozycja().pozycja;
   koniec_ = false;
   meldunek_.reset();
+  przesuniecie_ = 0;
   zmienMiks();
   otwieranaOd_ = gra_ ? od_ : model_.glowica.playhead();
   const std::string opcje = fmt::format("start={},pause={}", otwieranaOd_, gra_ ? "no" : "yes");
@@ -200,15 +207,19 @@ void OdsluchMpv::zdarzenie(const mpv_event& zdarzenie) {
   if (meldunek_ || std::abs(pozycja - od_) < 0.5) meldunek_ = {pozycja, teraz()};
 }
 
+// Reports are rarer than pictures.
+double OdsluchMpv::naLiscie() const {
+  return meldunek_->pozycja + std::min(teraz() - meldunek_->kiedy, 1.0) * tempoGracza_;
+}
+
 PozycjaSilnika OdsluchMpv::pozycja() const {
   if (!gra_ || !meldunek_) return {.pozycja = od_};
-  // Reports are rarer than pictures, and the end is reported before it is heard.
-  const double odMeldunku = std::min(teraz() - meldunek_->kiedy, 1.0);
   const double koniec = model_.segments().editedDuration(),
-               pozycja = std::min(meldunek_->pozycja + odMeldunku * tempoGracza_, koniec);
+               pozycja = std::min(naLiscie() + przesuniecie_, koniec);
   return {.pozycja = pozycja,
           .gra = true,
-          .zakonczone = koniec_ && (pozycja >= koniec || odMeldunku >= 1),
+          // The end is reported before it is heard.
+          .zakonczone = koniec_ && (pozycja >= koniec || teraz() - meldunek_->kiedy >= 1),
           .tempo = tempo_};
 }
 

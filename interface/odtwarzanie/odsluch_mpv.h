@@ -26,6 +26,7 @@ class OdsluchMpv {
  private:
   void zdarzenie(const mpv_event& zdarzenie);
   void otwarto();
+  double naLiscie() const;
   void ustawTempo(double tempo);
   double celFastCut() const;
   void wczytaj();
@@ -47,6 +48,7 @@ class OdsluchMpv {
     double pozycja, kiedy;
   };
   std::optional<Meldunek> meldunek_;  // since then
+  double przesuniecie_ = 0;           // from the times of the list that plays to the edit's
   bool koniec_ = false;
   bool fastCut_ = false;
   double tempo_ = 1, tempoGracza_ = 1;  // it isn't told of every small change

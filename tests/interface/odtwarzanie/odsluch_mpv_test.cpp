@@ -43,6 +43,36 @@ TEST(OdsluchMpv, PlaysSeveralRecordingsToTheirEndAndGoesOnAfterAnEdit) {
   EXPECT_FALSE(odsluch.pozycja().gra);
 }
 
+// An edit before the playhead moves it; the sound goes on where it was.
+TEST(OdsluchMpv, AnEditWhilePlayingRepeatsNothing) {
+  uruchomRdzenProbny();
+  const KatalogProbny katalog;
+  const std::string plik = (katalog / "a.wav").string();
+  ffmpeg("-f lavfi -i sine=d=10", plik);
+  const Podstawa<funkcje::ma_synchro> synchro{[](IdProjektu) { return false; }};
+  const Podstawa<funkcje::plik_audio_odsluchu> dzwiek{[](IdProjektu) {
+    std::this_thread::sleep_for(400ms);
+    return std::optional<std::string>();
+  }};
+  ModelProbny model(OpisProjektu{.klipy = {{"a", plik, 0, 10000}, {"b", {}, 10000, 10001}},
+                                 .montaz = MontazDto{.segments = {{0, 2000}, {3000, 10000}}}});
+  OdsluchMpv odsluch(model);
+  odsluch.graj(4);
+  ASSERT_TRUE(QTest::qWaitFor([&] { return odsluch.pozycja().pozycja > 4.1; }));
+  model.glowica.ustaw(odsluch.pozycja().pozycja);
+  model.edycja.killClip(0);
+  odsluch.przeplanuj();
+  double przedtem = odsluch.pozycja().pozycja;
+  EXPECT_NEAR(przedtem, 2.1, 0.1);
+  EXPECT_TRUE(QTest::qWaitFor([&] {
+    const double teraz = odsluch.pozycja().pozycja;
+    EXPECT_GE(teraz, przedtem - 0.02);
+    EXPECT_LE(teraz, przedtem + 0.3);
+    przedtem = teraz;
+    return teraz > 3.5;
+  }));
+}
+
 TEST(OdsluchMpv, WhatCouldNotBeOpenedIsOpenedTheNextTime) {
   uruchomRdzenProbny();
   const KatalogProbny katalog;
