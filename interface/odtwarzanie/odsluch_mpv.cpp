@@ -118,7 +118,7 @@ QCoro::Task<std::string> OdsluchMpv::lista() {
   if (model_.sciezki.maSynchro()) {
     std::vector<std::string> pliki;
     for (const ZrodloMiksu& zrodlo : model_.sciezki.miks()) pliki.push_back(zrodlo.sciezka);
-    if (sciezkiRazem_.empty() && !pliki.empty())
+    if (!pliki.empty())  // asked each time: the work folder may have been emptied
       sciezkiRazem_ = co_await rdzen::plikSciezekOdsluchu(zycie_, id, pliki);
     dzwiek = sciezkiRazem_;
   } else {
