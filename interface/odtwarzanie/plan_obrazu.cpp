@@ -85,7 +85,7 @@ std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, int ktora
       ktora == 0 ? KameraInfo{} : model.kamery.listaKamer().at(static_cast<std::size_t>(ktora));
   // A piece runs at the edit's pace, the camera's clock a little faster or slower: after that many
   // seconds they would be 10 ms apart.
-  const double najdluzej = 0.01 / std::abs(1 / kamera.s - 1);
+  const double najdluzej = std::max(0.01 / std::abs(1 / kamera.s - 1), 0.04);
   std::vector<KawalekObrazuDto> wynik;
   const ListaFragmentow& segments = model.segments();
   for (int i = 0; i < segments.size(); ++i) {
