@@ -27,7 +27,7 @@ GraczMpv::GraczMpv(std::function<void(const mpv_event&)> naZdarzenie)
       [](void* kto) {
         auto& gracz = *static_cast<GraczMpv*>(kto);
         QMetaObject::invokeMethod(
-            &gracz.watek_, [&gracz] { strzez([&] { gracz.zdarzenia(); }); }, Qt::QueuedConnection);
+            &gracz.watek_, [&gracz] { gracz.zdarzenia(); }, Qt::QueuedConnection);
       },
       this);
 }
@@ -53,7 +53,7 @@ void GraczMpv::zdarzenia() {
   while (zyje) {
     const mpv_event& zdarzenie = *mpv_wait_event(uchwyt_, 0);
     if (zdarzenie.event_id == MPV_EVENT_NONE) return;
-    powiedz(zdarzenie);
+    strzez([&] { powiedz(zdarzenie); });  // those left in the queue would wake nobody
   }
 }
 
