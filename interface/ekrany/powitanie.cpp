@@ -174,15 +174,17 @@ class KrokAktualizacji : public QWidget {
     kolumna->addSpacing(20);
     kolumna->addWidget(pole_);
     kolumna->addSpacing(28);
-    kolumna->addWidget(przyciskNiebieski(T("Get started"),
-                                         [this, dalej = std::move(dalej)] {
-                                           Aktualizator::wspolny().ustawAutomatyczne(sprawdzaj_);
-                                           dalej();
-                                         }),
-                       0, Qt::AlignLeft);
+    dalej_ = przyciskNiebieski(T("Get started"), [this, dalej = std::move(dalej)] {
+      Aktualizator::wspolny().ustawAutomatyczne(sprawdzaj_);
+      dalej();
+    });
+    kolumna->addWidget(dalej_, 0, Qt::AlignLeft);
     kolumna->addStretch(1);
     odswiez();
   }
+
+ protected:
+  void showEvent(QShowEvent*) override { dalej_->setFocus(); }
 
  private:
   void odswiez() {
@@ -196,6 +198,7 @@ class KrokAktualizacji : public QWidget {
 
   bool sprawdzaj_ = Aktualizator::automatyczne();
   PoleWyboru* pole_;
+  MurvButton* dalej_;
 };
 
 }  // namespace
