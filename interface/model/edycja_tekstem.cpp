@@ -219,6 +219,7 @@ bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
       continue;
     }
     std::vector<ZakresProbek> slowa;  // enough of each for it to count as kept
+    slowa.reserve(static_cast<std::size_t>(to - od + 1));
     for (int i = od; i <= to; ++i) {
       const auto [start, end] = nagranie_.zasiegSlowa(i);
       slowa.push_back({probka(start), probka(std::min(end, start + 0.5))});

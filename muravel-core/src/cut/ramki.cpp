@@ -1,5 +1,7 @@
 #include "cut/ramki.h"
 
+#include <numeric>
+
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -8,16 +10,17 @@ namespace {
 // Each frame takes the value of most of the `2 * pol + 1` frames around it; beyond the ends the
 // outermost frames repeat.
 Maska glos_wiekszosci(const Maska& surowa, std::int64_t pol) {
-  const auto n = static_cast<std::int64_t>(surowa.size());
-  const auto wartosc = [&](std::int64_t i) {
-    return std::int64_t{surowa[std::clamp<std::int64_t>(i, 0, n - 1)]};
-  };
+  if (surowa.empty()) return {};
+  Maska z_brzegami(pol + 1, surowa.front());  // begins with the window of frame -1
+  z_brzegami.reserve(surowa.size() + 2 * pol + 1);
+  z_brzegami.insert(z_brzegami.end(), surowa.begin(), surowa.end());
+  z_brzegami.insert(z_brzegami.end(), pol, surowa.back());
 
   Maska wynik(surowa.size());
-  std::int64_t za = 0;  // votes in the window of frame -1
-  for (std::int64_t j = -1 - pol; n > 0 && j <= pol - 1; ++j) za += wartosc(j);
-  for (std::int64_t i = 0; i < n; ++i) {
-    za += wartosc(i + pol) - wartosc(i - 1 - pol);
+  const std::int64_t okno = 2 * pol + 1;
+  std::int64_t za = std::accumulate(z_brzegami.begin(), z_brzegami.begin() + okno, std::int64_t{0});
+  for (std::size_t i = 0; i < surowa.size(); ++i) {
+    za += z_brzegami[i + okno] - z_brzegami[i];
     wynik[i] = za > pol;
   }
   return wynik;
