@@ -14,10 +14,19 @@ class PodgladTekstu {
 
   QCoro::Task<> wszystko() {
     const bool otwarty = m.tekst.tekstOtwarty();
+    if (otwarty) {
+      m.tekst.otworzTekst(false);
+      co_await s.czekaj(500);
+    }
+    const std::optional<int> slowo = zostajace();
+    if (slowo) glowicaNaSlowo(*slowo + 2);  // the panel opens there
     m.tekst.otworzTekst(true);
     co_await s.czekaj(900);
     co_await zrzut("tekst.png");
-    co_await zaznaczenie();
+    if (slowo)
+      co_await zaznaczenie(*slowo);
+    else
+      r.info("brak zostającego słowa po 20., bez zrzutów zaznaczenia");
     co_await pauza();
     r.info("zrzuty: {}", katalog_.toStdString());
     pomiar();
@@ -31,26 +40,31 @@ class PodgladTekstu {
     co_await s.koniecKlatki();
     auto* const panel = znajdz<TekstPanel>(s.edytor);
     const bool widac = panel && panel->isVisible() && !panel->size().isEmpty();
-    if (widac) zapiszPng(panel->window()->grab(wOknie(*panel)).toImage(), katalog_ + "/" + nazwa);
-    r.sprawdz(widac, "zrzut {}", nazwa);
+    const QImage obraz = widac ? panel->window()->grab(wOknie(*panel)).toImage() : QImage();
+    if (widac) zapiszPng(obraz, katalog_ + "/" + nazwa);
+    // Each has something to show that the one before hadn't.
+    r.sprawdz(widac && std::exchange(poprzedni_, obraz) != obraz, "zrzut {}", nazwa);
   }
   static QRect wOknie(const QWidget& widzet) {
     return {widzet.mapTo(widzet.window(), QPoint()), widzet.size()};
   }
 
-  void glowicaNaSlowo(double czas) {
+  void glowicaNaCzas(double czas) {
     s.glowicaNa(s.segments().editedTime(m.nagranie.probka(czas), m.glowica.playhead()));
   }
+  void glowicaNaSlowo(int i) {
+    const auto [start, end] = m.nagranie.zasiegSlowa(i);
+    glowicaNaCzas((start + end) / 2);
+  }
 
-  QCoro::Task<> zaznaczenie() {
-    int i = 21;
-    while (i + 4 < m.nagranie.ileSlow() && !m.tekst.slowoZostaje(i)) ++i;
-    if (i + 4 >= m.nagranie.ileSlow()) {
-      r.info("brak zostającego słowa po 20., bez zrzutów zaznaczenia");
-      co_return;
-    }
-    const auto [start, end] = m.nagranie.zasiegSlowa(i + 2);
-    glowicaNaSlowo((start + end) / 2);
+  // A word after the 20th that the edit keeps, with four others behind it.
+  std::optional<int> zostajace() const {
+    for (int i = 21; i + 4 < m.nagranie.ileSlow(); ++i)
+      if (m.tekst.slowoZostaje(i)) return i;
+    return std::nullopt;
+  }
+
+  QCoro::Task<> zaznaczenie(int i) {
     m.tekst.zaznaczSlowa(Transkrypcja::Slowa{i, i + 4});
     co_await zrzut("tekst-zaznaczenie.png");
     m.edycjaTekstem.odwrocSlowa(i, i + 4);
@@ -68,7 +82,7 @@ class PodgladTekstu {
     if (znacznik != znaczniki.end()) {
       const int slowo = znacznik->slowoPrzed;
       m.tekst.zaznaczSlowa(std::nullopt);
-      glowicaNaSlowo(m.nagranie.zasiegSlowa(slowo).start);
+      glowicaNaCzas(m.nagranie.zasiegSlowa(slowo).start);
     }
     co_await zrzut("tekst-pauza.png");
   }
@@ -92,6 +106,7 @@ class PodgladTekstu {
   ModelEdytora& m;
   Raport r{"podglad"};
   const QString katalog_;
+  QImage poprzedni_;
 };
 
 }  // namespace

@@ -30,12 +30,16 @@ void Scenariusz::etap(const char* nazwa) {
 }
 
 QCoro::Task<> Scenariusz::ruch(double sekundy, std::function<void(double)> krok) {
-  const Stoper stoper;
-  for (double dotad = 0; dotad < sekundy;) {
-    co_await s.koniecKlatki();
-    const double teraz = std::min(stoper.ms() / 1000, sekundy);
-    krok(teraz - std::exchange(dotad, teraz));
-  }
+  const Odbior<Nic> koniec(s.zycie);
+  double zostalo = sekundy;
+  NaKlatke klatki([&](double dt) {
+    if (zostalo <= 0) return;
+    krok(std::min(dt, zostalo));
+    // Who waits goes on when this frame is over: it ends these.
+    if ((zostalo -= dt) <= 0) QTimer::singleShot(0, [koniec] { koniec.daj({}); });
+  });
+  klatki.start();
+  co_await koniec;
 }
 
 QCoro::Task<> Scenariusz::odsluchPrzez(int ms, std::string nazwa) {
@@ -59,7 +63,8 @@ QCoro::Task<> Scenariusz::przewijanie(double pps, bool zKadrem) {
 
 QCoro::Task<> Scenariusz::otwarcie() {
   co_await s.koniecKlatki();
-  powiedz("OTWARTE · fragmentów {} · oś {:.0f} s", s.segments().size(), s.trwanie());
+  powiedz("OTWARTE po {:.0f} ms od kliknięcia · fragmentów {} · oś {:.0f} s",
+          1000 * (teraz() - Plynnosc::otwierany), s.segments().size(), s.trwanie());
   std::mt19937 generator(7);
   std::uniform_real_distribution<double> losowa(0, s.trwanie());
   std::vector<double> miejsca(300);

@@ -38,7 +38,7 @@ class Scenariusz {
   // --- Measurements
   // How far the picture was from the playhead, for so many ms.
   QCoro::Task<std::string> rozjazd(int ms);
-  double rozjazdTeraz() const;  // ms; 9999 for another film's picture
+  std::string rozjazdTeraz() const;  // in ms; 9999 for another film's picture, "-" for none
   // Does something on every frame; gets the seconds since the last one.
   QCoro::Task<> ruch(double sekundy, std::function<void(double)> krok);
   QCoro::Task<> przewijanie(double pps, bool zKadrem);

@@ -12,8 +12,9 @@ std::string stalCzyGral(bool stal) { return stal ? "STAŁ" : "grał"; }
 
 // --- Measurements
 
-double Scenariusz::rozjazdTeraz() const {
-  return std::min(std::abs(s.serwer.rozjazd(glowica()).value_or(0)) * 1000, 9999.0);
+std::string Scenariusz::rozjazdTeraz() const {
+  const auto rozjazd = s.serwer.rozjazd(glowica());
+  return rozjazd ? fmt::format("{:.0f}", std::min(1000 * std::abs(*rozjazd), 9999.0)) : "-";
 }
 
 QCoro::Task<std::string> Scenariusz::rozjazd(int ms) {
@@ -82,7 +83,7 @@ QCoro::Task<std::string> Scenariusz::zmianaMiksu(std::string nazwa, std::functio
 }
 
 std::string Scenariusz::stanFilmow() const {
-  return fmt::format("{}, rozjazd {:.0f} ms", s.serwer.czeka() ? "czeka na kadr" : "kadr gotowy",
+  return fmt::format("{}, rozjazd {} ms", s.serwer.czeka() ? "czeka na kadr" : "kadr gotowy",
                      rozjazdTeraz());
 }
 
@@ -134,7 +135,7 @@ QCoro::Task<> Scenariusz::przewijanieWTrakcie() {
     cofniec += wynik.cofniecie > 5;
     najwieksze = std::max(najwieksze, wynik.cofniecie);
     co_await s.czekaj(500);
-    rozjazdy.push_back(fmt::format("{:.0f}", rozjazdTeraz()));
+    rozjazdy.push_back(rozjazdTeraz());
   }
   for (int j = 0; j < 25; ++j) {
     s.glowicaNa(0.3 * s.trwanie() + 0.7 * j);
@@ -142,12 +143,11 @@ QCoro::Task<> Scenariusz::przewijanieWTrakcie() {
   }
   const Sledzenie poPrzeciaganiu = co_await sledz(400, 4);
   co_await s.czekaj(600);
-  const auto rozjazd = s.serwer.rozjazd(glowica());
   powiedz(
       "przewijanie w trakcie grania: cofnięć głowicy {}/6 (największe {:.0f} ms), rozjazd obrazu "
       "0.9 s po skoku {} ms; po przeciąganiu: cofnięcie {:.0f} ms, rozjazd {} ms",
       cofniec, najwieksze, fmt::join(rozjazdy, " / "), poPrzeciaganiu.cofniecie,
-      rozjazd ? fmt::format("{:.0f}", 1000 * std::abs(*rozjazd)) : "-");
+      rozjazdTeraz());
 }
 
 QCoro::Task<> Scenariusz::mikser() {
@@ -287,9 +287,8 @@ QCoro::Task<> Scenariusz::usuniecieStojac() {
       return rozjazd && std::abs(*rozjazd) < 0.05;  // a picture lasts nearly so long
     };
     co_await s.czekajNa(naMiejscu, 3, 10);
-    const auto rozjazd = s.serwer.rozjazd(glowica());
     powiedz("⌫ stojąc (silnik): kadr na głowicy po {:.0f} ms (rozjazd {} ms)", stoper.ms(),
-            rozjazd ? fmt::format("{:.0f}", 1000 * std::abs(*rozjazd)) : "-");
+            rozjazdTeraz());
   } else {
     co_await s.czekajNa(
         [&] { return s.odtwarzanie.lista() != 0 && s.odtwarzanie.lista() != lista; }, 12, 10);

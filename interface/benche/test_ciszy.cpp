@@ -55,9 +55,17 @@ class TestCiszy : TestOdsluchu {
     if (s.odtwarzanie.silnik())
       r.info("silnik: cisza gra z osi silnika (zera), bez EDL");
     else
-      r.sprawdz(co_await s.czekajNa([this] { return s.odtwarzanie.gotowe(); }, 20),
-                "cisza jest w EDL");
+      co_await wLiscie();
     co_return true;
+  }
+
+  QCoro::Task<> wLiscie() {
+    const auto calaOs = [this] {
+      return std::abs(s.odtwarzanie.dlugoscListy() - s.trwanie()) < 0.1;
+    };
+    const bool jest = co_await s.czekajNa(calaOs, 20);
+    r.sprawdz(jest, "cisza jest w EDL, a EDL ma długość osi ({:.2f} s wobec {:.2f} s)",
+              s.odtwarzanie.dlugoscListy(), s.trwanie());
   }
 
   QCoro::Task<> przezCisze() {

@@ -137,7 +137,8 @@ class TestGlowicy : TestEdycji {
     }
     r.info("największy błąd tam i z powrotem: {:.6f} s (punktów w pauzie: {})", najwiekszy,
            wPauzie);
-    r.sprawdz(najwiekszy < 0.001, "oś zmontowana → surowa → zmontowana wraca na miejsce");
+    r.sprawdz(najwiekszy < 0.001 && wPauzie < 200,
+              "oś zmontowana → surowa → zmontowana wraca na miejsce");
   }
 };
 

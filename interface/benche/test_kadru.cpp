@@ -42,7 +42,11 @@ class TestKadru : TestOdsluchu {
   // Where in the edit the shown picture belongs.
   double kadr() const { return glowica() + s.serwer.rozjazd(glowica()).value_or(0); }
   QCoro::Task<bool> dojechal() {
-    return s.czekajNa([this] { return std::abs(kadr() - glowica()) < 0.1; }, cierpliwosc);
+    const auto naMiejscu = [this] {  // unknown is right only where no picture belongs
+      return std::abs(kadr() - glowica()) < 0.1 &&
+             (s.serwer.rozjazd(glowica()) || m.kamery.czernKamer());
+    };
+    return s.czekajNa(naMiejscu, cierpliwosc);
   }
 };
 

@@ -16,6 +16,7 @@ OdsluchMpv::OdsluchMpv(const ModelEdytora& model) : model_(model) {
   if (srodowisko::cicho.wlaczona()) gracz_.polecenie({"set", "mute", "yes"});
   gracz_.obserwuj("time-pos", MPV_FORMAT_DOUBLE);
   gracz_.obserwuj("eof-reached", MPV_FORMAT_FLAG);
+  gracz_.obserwuj("duration", MPV_FORMAT_DOUBLE);
   wczytaj();
 }
 
@@ -202,8 +203,12 @@ void OdsluchMpv::zdarzenie(const mpv_event& zdarzenie) {
   const auto& nowa = *static_cast<const mpv_event_property*>(zdarzenie.data);
   if (nowa.format == MPV_FORMAT_FLAG) koniec_ = *static_cast<const int*>(nowa.data) && meldunek_;
   if (nowa.format != MPV_FORMAT_DOUBLE) return;
-  // The first reports after a jump may still tell of the place before it.
   const double pozycja = *static_cast<const double*>(nowa.data);
+  if (std::string_view(nowa.name) == "duration") {
+    dlugosc_ = pozycja;
+    return;
+  }
+  // The first reports after a jump may still tell of the place before it.
   if (meldunek_ || std::abs(pozycja - od_) < 0.5) meldunek_ = {pozycja, teraz()};
 }
 

@@ -22,6 +22,7 @@ class OdsluchMpv {
   PozycjaSilnika pozycja() const;
   bool nieudany() const { return nieudana_; }  // until somebody wants to play again
   std::uint64_t wczytanaLista() const { return wczytana_ ? lista_ : 0; }  // 0: none yet
+  double dlugosc() const { return dlugosc_; }  // of the list that the player has opened last
 
  private:
   void zdarzenie(const mpv_event& zdarzenie);
@@ -41,6 +42,7 @@ class OdsluchMpv {
   std::uint64_t lista_ = 0;   // the newest list that was asked for
   bool wczytana_ = false;     // the player has it
   bool nieudana_ = false;     // it can't be made or opened
+  double dlugosc_ = 0;
   bool gra_ = false;
   double od_ = 0;           // where playing began
   double otwieranaOd_ = 0;  // where the player opens the list

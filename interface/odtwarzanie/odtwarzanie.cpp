@@ -11,9 +11,11 @@ void Odtwarzanie::podlacz(ModelEdytora& model) {
   model_ = &model;
   zycie_.emplace();
   uruchom(otworzSilnik());
+  if (std::exchange(zechce_, false)) graj();
 }
 
 void Odtwarzanie::odlacz() {
+  zechce_ = false;
   zycie_.reset();
   mpv_.reset();
   if (std::exchange(silnik_, Silnik::nieotwarty) == Silnik::otwarty)
@@ -55,6 +57,7 @@ void Odtwarzanie::otworzPonownie() {
 }
 
 void Odtwarzanie::graj() {
+  zechce_ = !model_;
   if (!model_ || gra_ || model_->segments().empty() || !model_->nagranie.projekt().zrodlo) return;
   if (silnik_ == Silnik::nieudany) {  // what was missing may be back
     silnik_ = Silnik::nieotwarty;
@@ -78,6 +81,7 @@ void Odtwarzanie::grajOd(double czas) {
 }
 
 void Odtwarzanie::stop() {
+  zechce_ = false;
   if (!std::exchange(gra_, false)) return;
   bieg_ = {};
   model_->dziennik.zamknij();

@@ -31,6 +31,7 @@ class Odtwarzanie : public Odtwarzacz {
   bool silnik() const { return silnik_ == Silnik::otwarty; }  // the core's engine plays, not libmpv
   // Which list of pieces libmpv has; 0: none, or the engine plays.
   std::uint64_t lista() const { return mpv_ ? mpv_->wczytanaLista() : 0; }
+  double dlugoscListy() const { return mpv_ ? mpv_->dlugosc() : 0; }
   bool gotowe() const { return silnik() || lista() != 0; }  // sound comes at once
 
   bool gra() const override { return gra_; }
@@ -51,6 +52,7 @@ class Odtwarzanie : public Odtwarzacz {
   enum class Silnik { nieotwarty, otwarty, nieudany } silnik_ = Silnik::nieotwarty;
   std::optional<OdsluchMpv> mpv_;  // in the engine's place
   bool gra_ = false;
+  bool zechce_ = false;  // plays as soon as there is a model
   bool fastCut_ = false;
   Bieg bieg_;
   std::optional<Zycie> zycie_;

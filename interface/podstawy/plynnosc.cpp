@@ -145,6 +145,7 @@ void Plynnosc::zamknijEtap(std::string_view nazwa) {
     linia(fmt::format("klatki: za mało klatek ({}), oś stała", odstepy_.size()));
   raport(etapOd_ > 0 ? teraz() - etapOd_ : 1);
   etapOd_ = 0;
+  okno_ = 0;
 }
 
 }  // namespace muravel::interfejs

@@ -22,6 +22,7 @@ class Plynnosc {
   void klatka(double budowa, double raster);
   static double praca();  // seconds that this thread has worked, whatever else the machine does
 
+  static inline double otwierany = 0;  // when the project that is open was asked for
   static inline int malowan = 0;  // of the timeline, since the start
 
   // How often something happens.

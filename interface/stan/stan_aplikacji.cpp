@@ -8,6 +8,7 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/podstawy/bledy.h"
 #include "interface/podstawy/czas.h"
+#include "interface/podstawy/plynnosc.h"
 #include "interface/podstawy/srodowisko.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/zdarzenia.h"
@@ -357,7 +358,7 @@ QCoro::Task<> StanAplikacji::analizuj(Zlecenie zlecenie) {
 void StanAplikacji::otworz(IdProjektu id) { ruszaj(otworzProjekt(std::move(id))); }
 
 QCoro::Task<> StanAplikacji::otworzProjekt(IdProjektu id) {
-  const double poczatek = teraz();
+  const double poczatek = Plynnosc::otwierany = teraz();
   const auto znany = std::ranges::find(listaProjektow_, id, &ProjektInfo::id);
   zacznijMierzyc("project", znany == listaProjektow_.end() ? std::nullopt
                                                            : std::optional(znany->trwanie / 60));

@@ -147,6 +147,14 @@ struct Samotesty : ProcesyTest {
     return linie;
   }
 
+  // From there on, wherever it stands: diagnostic lines begin with when something happened.
+  static std::vector<std::string> od(const std::string& poczatek, std::vector<std::string> linie) {
+    for (std::string& linia : linie)
+      if (const auto gdzie = linia.find(poczatek); gdzie != std::string::npos)
+        linia.erase(0, gdzie);
+    return linie;
+  }
+
   static void ocen(const std::vector<std::string>& linie, const std::vector<std::string>& maByc) {
     for (const std::string& linia : linie) {
       EXPECT_THAT(linia, Not(HasSubstr("PADŁO")));
@@ -195,21 +203,50 @@ TEST_F(Samotesty, OfTheTranscript) {
   srodowisko.insert("MURAVEL_TEKST", "1");
   srodowisko.insert("MURAVEL_DEBUG", "1");
   const auto program = uruchom(folder_programu / "muravel", {});
-  std::vector<std::string> linie = dopoki(*program, "bench tekst: KONIEC");
-  for (std::string& linia : linie)  // without when it was said
-    if (const auto gdzie = linia.find("bench tekst: "); gdzie != std::string::npos)
-      linia.erase(0, gdzie);
-  ocen(linie, {"bench tekst: OK słowo obecne w całości nie jest skreślone",
-               "bench tekst: OK każda wyrwa ma znacznik w tekście",
-               "bench tekst: OK znacznik stoi między słowem przed cięciem a słowem po nim (0 źle)",
-               "bench tekst: OK każdy fragment bez mowy ma znacznik (1 / 1)",
-               "bench tekst: OK podświetlenie trafia w mówione słowo",
-               "bench tekst: OK znakomita większość styków niesie pewność (39 z 39)",
-               "bench tekst: OK odwrócenie zostającego słowa „tak\" je wycina",
-               "bench tekst: OK cofnięcie oddaje montaż sprzed cięcia",
-               "bench tekst: OK odwrócenie wyciętego słowa „",
-               "bench tekst: OK cofnięcie oddaje montaż sprzed przywrócenia",
-               "bench tekst: KONIEC, padło 0"});
+  ocen(od("bench tekst: ", dopoki(*program, "bench tekst: KONIEC")),
+       {"bench tekst: OK słowo obecne w całości nie jest skreślone",
+        "bench tekst: OK każda wyrwa ma znacznik w tekście",
+        "bench tekst: OK znacznik stoi między słowem przed cięciem a słowem po nim (0 źle)",
+        "bench tekst: OK każdy fragment bez mowy ma znacznik (1 / 1)",
+        "bench tekst: OK podświetlenie trafia w mówione słowo",
+        "bench tekst: OK znakomita większość styków niesie pewność (39 z 39)",
+        "bench tekst: OK odwrócenie zostającego słowa „tak\" je wycina",
+        "bench tekst: OK cofnięcie oddaje montaż sprzed cięcia",
+        "bench tekst: OK odwrócenie wyciętego słowa „",
+        "bench tekst: OK cofnięcie oddaje montaż sprzed przywrócenia",
+        "bench tekst: KONIEC, padło 0"});
+}
+
+TEST_F(Samotesty, WhatTheEditorDoesWhenItOpens) {
+  const std::string wav = folder / "a.wav", tablica = folder / "warm.cube";
+  zapisz(tablica, "LUT_3D_SIZE 2\n0 0 0\n1 0 0\n0 1 0\n1 1 0\n0 0 1\n1 0 1\n0 1 1\n1 1 1\n");
+  const std::vector<std::pair<const char*, std::string>> akcje = {
+      {"MURAVEL_DEBUG", "1"},
+      {"MURAVEL_PRZENIES", "3-5:9"},
+      {"MURAVEL_EKSPORT", "wav:" + wav + ";no colon;flac:" + wav},
+      {"MURAVEL_TNIJ", "5; x;21.5"},
+      {"MURAVEL_ZLACZ", "1"},
+      {"MURAVEL_LUT", tablica},
+      {"MURAVEL_ZAZNACZ", "0"},
+      {"MURAVEL_OKNO", "1400X880"},
+      {"MURAVEL_WIDOK", "10-20"},
+      {"MURAVEL_GRAJ", "1"}};
+  for (const auto& [zmienna, wartosc] : akcje)
+    srodowisko.insert(zmienna, QString::fromStdString(wartosc));
+  const auto program = uruchom(folder_programu / "muravel", {});
+  std::vector<std::string> linie;
+  for (const char* const ostatnia : {"MURAVEL_GRAJ: ", "bench eksport: error: "})
+    if (std::ranges::none_of(linie, [&](const std::string& linia) {
+          return linia.find(ostatnia) != std::string::npos;
+        }))
+      std::ranges::copy(od("bench ", dopoki(*program, ostatnia)), std::back_inserter(linie));
+  std::ranges::sort(linie);  // they don't wait for each other
+  ocen(linie,
+       {"bench eksport: error: ", "bench eksport: saved a.wav",
+        "bench lut: OK kolory={0: ", "bench przenies: przed [", "bench przenies: undo [",
+        "bench przenies: zmiana=true po [", "bench start] MURAVEL_OKNO: 1400×880",
+        "bench start] MURAVEL_WIDOK: 10.0–20.0 s", "bench start] MURAVEL_ZAZNACZ: fragment 1",
+        "bench tnij 21.5: true", "bench tnij 5.0: true", "bench złącz 1: segmenty=39"});
 }
 
 TEST_F(Samotesty, ScriptedRunsEndByThemselves) {
@@ -223,10 +260,10 @@ TEST_F(Samotesty, ScriptedRunsEndByThemselves) {
   };
   srodowisko.insert("MURAVEL_SCENARIUSZ_N", "2");
   wykonaj("MURAVEL_SKLADNIKI", "1", {"[skladniki] KONIEC"});
-  wykonaj("MURAVEL_SCENARIUSZ", "edycja",
-          {"[scenariusz] OTWARTE · fragmentów 40 · oś ",
-           "[scenariusz] edycja: ⌫+⌘Z wróciło do identycznego montażu 2/2",
-           "[scenariusz] edycja: mediana ⌫ "});
+  wykonaj(
+      "MURAVEL_SCENARIUSZ", "edycja",
+      {"[scenariusz] OTWARTE po ", "[scenariusz] edycja: ⌫+⌘Z wróciło do identycznego montażu 2/2",
+       "[scenariusz] edycja: mediana ⌫ "});
 }
 
 }  // namespace
