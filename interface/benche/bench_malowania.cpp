@@ -101,6 +101,7 @@ QCoro::Task<> benchOsi(Stanowisko& s) {
 
 QCoro::Task<> benchSkladnikow(Stanowisko& s) {
   co_await s.czekaj(2000);
+  co_await s.gotowyEdytor();  // with all its lanes
   const double szerokosc = s.m.widok.szerokoscWidoku();
   s.pokazCalosc();
   co_await s.czekaj(500);

@@ -146,8 +146,7 @@ QCoro::Task<> Scenariusz::przewijanieWTrakcie() {
   powiedz(
       "przewijanie w trakcie grania: cofnięć głowicy {}/6 (największe {:.0f} ms), rozjazd obrazu "
       "0.9 s po skoku {} ms; po przeciąganiu: cofnięcie {:.0f} ms, rozjazd {} ms",
-      cofniec, najwieksze, fmt::join(rozjazdy, " / "), poPrzeciaganiu.cofniecie,
-      rozjazdTeraz());
+      cofniec, najwieksze, fmt::join(rozjazdy, " / "), poPrzeciaganiu.cofniecie, rozjazdTeraz());
 }
 
 QCoro::Task<> Scenariusz::mikser() {

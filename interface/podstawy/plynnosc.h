@@ -23,7 +23,7 @@ class Plynnosc {
   static double praca();  // seconds that this thread has worked, whatever else the machine does
 
   static inline double otwierany = 0;  // when the project that is open was asked for
-  static inline int malowan = 0;  // of the timeline, since the start
+  static inline int malowan = 0;       // of the timeline, since the start
 
   // How often something happens.
   static void licz(std::string_view co) {
