@@ -142,10 +142,39 @@ QCoro::Task<> Edytor::pilnujZrodla() {
   }
   obszar_->ustawBrakZrodla(powod);
   const bool brakowalo = std::exchange(brakZrodla_, powod.has_value());
-  if (powod) co_return pauza();
-  if (!brakowalo) co_return;
-  odtwarzanie_.otworzPonownie();  // what was open before can't be read any more
-  studnia_->serwer().otworzPonownie();
+  if (powod) {
+    ogladaneZrodlo_ = 0;  // whoever plays again wants to know at once
+    co_return pauza();
+  }
+  if (brakowalo || co_await pilnujInnych()) {
+    odtwarzanie_.otworzPonownie();  // what was open before can't be read any more
+    studnia_->serwer().otworzPonownie();
+  }
+}
+
+// Playing can go on without one of several recordings: that is said once. Tells whether one is
+// back.
+QCoro::Task<bool> Edytor::pilnujInnych() {
+  std::vector<std::string> pliki;
+  for (const KameraInfo& kamera : model_.kamery.listaKamer()) pliki.push_back(kamera.sciezka);
+  for (const KlipInfo& klip : model_.nagranie.projekt().info.klipy)
+    pliki.push_back(klip.sciezka.value_or(""));
+  bool wrocilo = false;
+  for (const std::string& plik : pliki) {
+    if (plik.empty() || plik == model_.nagranie.projekt().zrodlo) continue;
+    try {
+      co_await rdzen::sonda(zycie_, plik);
+      wrocilo |= brakujace_.erase(plik) > 0;
+    } catch (const BladRdzenia&) {
+      if (!brakujace_.insert(plik).second) continue;
+      pauza();
+      throw BladDoPokazania(
+          T("“{0}” is not there any more: it was moved or deleted, or its drive is not connected.",
+            {QFileInfo(QString::fromStdString(plik)).fileName()})
+              .toStdString());
+    }
+  }
+  co_return wrocilo;
 }
 
 void Edytor::ruszZegar() {

@@ -2,6 +2,7 @@
 // regions that show it, and has the keyboard while it is shown.
 #pragma once
 #include <QWidget>
+#include <set>
 
 #include "interface/edytor/os/os.h"
 #include "interface/edytor/pasek.h"
@@ -54,6 +55,7 @@ class Edytor : public QWidget {
   QCoro::Task<> otworzKlipy();
   QCoro::Task<> wskazZrodlo();
   QCoro::Task<> pilnujZrodla();
+  QCoro::Task<bool> pilnujInnych();
 
   StanAplikacji& stan_;
   const Tryb tryb_;
@@ -69,9 +71,10 @@ class Edytor : public QWidget {
   QPointer<QWidget> wierzch_, pytanie_;  // the second: when it is the question about leaving
   std::uint64_t nieudanyPowrot_ = 0;     // the edit that couldn't be saved when the user left
   double ostatniRuch_ = 0, ogladaneZrodlo_ = 0;
-  bool brakZrodla_ = false;  // when it was looked at last
-  bool mierzone_ = false;    // a painting is being measured
-  double pracaDotad_ = 0;    // of this thread, when the last painting had ended
+  bool brakZrodla_ = false;          // when it was looked at last
+  std::set<std::string> brakujace_;  // of its other recordings
+  bool mierzone_ = false;            // a painting is being measured
+  double pracaDotad_ = 0;            // of this thread, when the last painting had ended
   NaKlatke zegar_{[this](double s) { klatka(s); }};
   Minutnik oKlipy_{[this] { zapytajOKlipy(); }};
   Zycie zycie_;

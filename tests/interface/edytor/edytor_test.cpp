@@ -65,5 +65,41 @@ TEST_F(EdytorTest, TheExportOpensOverTheQuestionAboutLeaving) {
   EXPECT_TRUE(okno.widac("Export"));
 }
 
+// The drive of a recording is unplugged while it plays, and connected again.
+TEST_F(EdytorTest, ARecordingThatIsBackIsOpenedAgain) {
+  std::atomic<bool> jest = true;
+  std::atomic<int> otwarc = 0;
+  std::atomic<double> slychac = 0;
+  const Podstawa<funkcje::sonda> sonda{[&](std::filesystem::path) {
+    if (!jest) throw Blad("No such file or directory");
+    return Sonda{.trwanie = 100};
+  }};
+  const Podstawa<funkcje::silnik_otworz> otwieranie{
+      [&](IdProjektu, std::vector<Seg> fragmenty, std::vector<SciezkaSilnika>) {
+        if (fragmenty.size() == 1) ++otwarc;  // else it's the editor before
+        return SilnikDto();
+      }};
+  const Podstawa<funkcje::silnik_pozycja> pozycja{
+      [&] { return PozycjaSilnika{.pozycja = slychac = slychac + 0.01, .gra = true, .tempo = 1}; }};
+  ProjektOtwarty projekt = projektProbny({.fragmenty = {{0, 50000}}});
+  projekt.zrodlo = projekt.info.sciezka = "/nie ma/rozmowa.wav";
+  delete edytor;
+  edytor = new Edytor(stan, projekt, {});
+  okno.wypelnij(edytor);
+  ASSERT_TRUE(QTest::qWaitFor([&] { return otwarc == 1; }));
+
+  const QString brak = "locate file";
+  Glowica& glowica = edytor->model().glowica;
+  jest = false;
+  edytor->model().odtwarzacz().graj();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !glowica.playing(); }));
+  EXPECT_TRUE(okno.widac(brak));
+  jest = true;
+  edytor->model().odtwarzacz().graj();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return otwarc == 2; }));
+  EXPECT_FALSE(okno.widac(brak));
+  EXPECT_TRUE(glowica.playing());
+}
+
 }  // namespace
 }  // namespace muravel::interfejs
