@@ -111,8 +111,10 @@ QCoro::Task<> Scenariusz::graj() {
     co_await przewijanieWTrakcie();
     if (pula) powiedz("pula po przewijaniu: {}", stanFilmow());
     etap("przewijanie w trakcie grania");
-    if (s.m.sciezki.wszystkie().size() >= 2) co_await mikser();
-    etap("mikser");
+    if (s.m.sciezki.wszystkie().size() >= 2) {
+      co_await mikser();
+      etap("mikser");
+    }
     co_await fastCut();
     co_await fastCutPrzezFragment();
     m.odtwarzacz().ustawFastCut(false);

@@ -114,7 +114,13 @@ QCoro::Task<> Edytor::zgasOstrzezenie() {
 // What the model can't know until the recording was looked at.
 QCoro::Task<> Edytor::poznajMaterial() {
   const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
-  const Sonda sonda = zrodlo ? co_await rdzen::sonda(zycie_, *zrodlo) : Sonda();
+  Sonda sonda;
+  try {
+    if (zrodlo) sonda = co_await rdzen::sonda(zycie_, *zrodlo);
+  } catch (const BladRdzenia& blad) {  // its sound may be there all the same
+    obszar_->ustawBrakZrodla(blad.tekst());
+    brakZrodla_ = true;
+  }
   model_.poznajMedia(sonda);
   studnia_->ustawZrodlo(sonda);
   studnia_->setVisible(sonda.wideo);

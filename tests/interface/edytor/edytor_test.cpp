@@ -101,5 +101,32 @@ TEST_F(EdytorTest, ARecordingThatIsBackIsOpenedAgain) {
   EXPECT_TRUE(glowica.playing());
 }
 
+TEST_F(EdytorTest, PlaysWhatWasAskedForBeforeItWasReady) {
+  const Podstawa<funkcje::sonda> sonda{[](auto) { return Sonda{.trwanie = 100}; }};
+  ProjektOtwarty projekt = projektProbny({.fragmenty = {{0, 20000}}});
+  projekt.zrodlo = "/rozmowa.wav";
+  Edytor drugi(stan, projekt, {});
+  drugi.model().odtwarzacz().graj();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return drugi.model().glowica.playing(); }));
+}
+
+// Its sound may have been kept.
+TEST_F(EdytorTest, AFilmThatCantBeReadIsNamedAndItsSoundIsOpened) {
+  const Podstawa<funkcje::sonda> sonda{[](auto) -> Sonda { throw Blad("moov atom not found"); }};
+  std::atomic<bool> otwarty = false;
+  const Podstawa<funkcje::silnik_otworz> otwieranie{
+      [&](IdProjektu, std::vector<Seg> fragmenty, std::vector<SciezkaSilnika>) {
+        otwarty = otwarty || fragmenty.size() == 1;  // else it's the editor before
+        return SilnikDto();
+      }};
+  ProjektOtwarty projekt = projektProbny({.fragmenty = {{0, 20000}}});
+  projekt.zrodlo = projekt.info.sciezka = "/rozmowa.mov";
+  delete edytor;
+  edytor = new Edytor(stan, projekt, {});
+  okno.wypelnij(edytor);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return otwarty.load(); }));
+  EXPECT_TRUE(okno.widac("locate file"));
+}
+
 }  // namespace
 }  // namespace muravel::interfejs
