@@ -226,14 +226,17 @@ void Edytor::naWierzch(QWidget* co) {
 }
 
 void Edytor::naWstecz() {
-  if (Ustawienia::wspolne().czyBool(bezPytania, false)) return uruchom(wroc());
+  // Nobody meant to lose an export by not being asked.
+  const bool eksportTrwa = model_.eksport.trwa();
+  if (!eksportTrwa && Ustawienia::wspolne().czyBool(bezPytania, false)) return uruchom(wroc());
   pauza();
-  pytanie_ = pytanieOPowrot(*this, model_.zapis.stan(), [this](OdpowiedzOPowrocie odpowiedz) {
-    naWierzch(nullptr);
-    if (!odpowiedz.wraca) return;
-    if (odpowiedz.wiecejNiePytaj) Ustawienia::wspolne().ustaw(bezPytania, true);
-    uruchom(wroc());
-  });
+  pytanie_ =
+      pytanieOPowrot(*this, model_.zapis.stan(), eksportTrwa, [this](OdpowiedzOPowrocie odpowiedz) {
+        naWierzch(nullptr);
+        if (!odpowiedz.wraca) return;
+        if (odpowiedz.wiecejNiePytaj) Ustawienia::wspolne().ustaw(bezPytania, true);
+        uruchom(wroc());
+      });
   naWierzch(pytanie_);
 }
 
@@ -256,11 +259,12 @@ void Edytor::zapytajOKlipy() {
   const auto& zadanie = Most::wspolny().zadanie();
   if (!zadanie || wierzch_ || stan_.nakladka() || !stan_.wFazie<FazaGotowe>()) return;
   pauza();
-  naWierzch(pytanieOKlipy(*this, zadanie->nadawca(), model_.zapis.stan(), [this](bool otworz) {
-    if (otworz) return uruchom(otworzKlipy());
-    Most::wspolny().wez();
-    naWierzch(nullptr);
-  }));
+  naWierzch(pytanieOKlipy(*this, zadanie->nadawca(), model_.zapis.stan(), model_.eksport.trwa(),
+                          [this](bool otworz) {
+                            if (otworz) return uruchom(otworzKlipy());
+                            Most::wspolny().wez();
+                            naWierzch(nullptr);
+                          }));
 }
 
 QCoro::Task<> Edytor::otworzKlipy() {

@@ -36,13 +36,15 @@ Napis* oZapisie(const Zapis::Stan& zapis, const QString& zwykle) {
 
 }  // namespace
 
-QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
+QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis, bool eksportTrwa,
                         std::function<void(OdpowiedzOPowrocie)> odpowiedz) {
   auto* const tresc = new QWidget;
   tresc->setFixedWidth(380);
   auto* const pion = uklad(tresc, 10);
   pion->addWidget(new Napis(T("back to the main menu?"), Typo::murv(15, Barwy::tekst, 700)));
-  pion->addWidget(oZapisie(zapis, T("the project saves automatically, nothing is lost")));
+  pion->addWidget(oZapisie(
+      zapis, eksportTrwa ? T("the project saves automatically, but the export is cancelled")
+                         : T("the project saves automatically, nothing is lost")));
   auto* const pole = new PoleWyboru({.etykieta = T("don't ask again")});
   pole->ustaw({.etykieta = T("don't ask again"), .zmiana = [pole](bool tak) {
                  pole->ustaw(
@@ -69,15 +71,16 @@ QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
 }
 
 QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca, const Zapis::Stan& zapis,
-                       std::function<void(bool)> odpowiedz) {
+                       bool eksportTrwa, std::function<void(bool)> odpowiedz) {
   auto* const tresc = new QWidget;
   tresc->setFixedWidth(400);
   auto* const pion = uklad(tresc, 10);
   pion->addWidget(new Napis({.tekst = T("Open the clips sent from {0}?", {nadawca}),
                              .styl = Typo::murv(15, Barwy::tekst, 700),
                              .wiersze = 0}));
-  pion->addWidget(
-      oZapisie(zapis, T("Your current edit is saved and will stay in recent projects.")));
+  pion->addWidget(oZapisie(
+      zapis, eksportTrwa ? T("Your current edit is saved, but its export is cancelled.")
+                         : T("Your current edit is saved and will stay in recent projects.")));
   pion->addSpacing(4);
   auto* const otworz = new MurvButton({.tresc = {T("Open")},
                                        .klik = [odpowiedz] { odpowiedz(true); },

@@ -11,12 +11,13 @@ namespace muravel::interfejs {
 struct OdpowiedzOPowrocie {
   bool wraca = false, wiecejNiePytaj = false;
 };
-QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis,
+// Whoever leaves cancels the export that still runs.
+QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis, bool eksportTrwa,
                         std::function<void(OdpowiedzOPowrocie)> odpowiedz);
 
 // Recordings came from another program.
 QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca, const Zapis::Stan& zapis,
-                       std::function<void(bool otworz)> odpowiedz);
+                       bool eksportTrwa, std::function<void(bool otworz)> odpowiedz);
 
 // The name of a copy, which the editor goes on with.
 QWidget* oknoZapiszJako(QWidget& gdzie, ModelEdytora& model, std::function<void()> zamknij);

@@ -496,6 +496,10 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
 
     // Questions over the editor
     {"back to the main menu?", "wrócić do menu głównego?"},
+    {"the project saves automatically, but the export is cancelled",
+     "projekt zapisuje się sam, ale eksport zostanie przerwany"},
+    {"Your current edit is saved, but its export is cancelled.",
+     "Obecny montaż jest zapisany, ale jego eksport zostanie przerwany."},
     {"the project saves automatically, nothing is lost",
      "projekt zapisuje się sam, nic nie zginie"},
     {"don't ask again", "nie pytaj więcej"},

@@ -1,6 +1,8 @@
 // The whole editor around a project whose folder can't be written any more.
 #include "interface/edytor/edytor.h"
 
+#include <future>
+
 #include "interface/model/projekt_probny.h"
 #include "interface/okno_probne.h"
 #include "interface/poczekaj.h"
@@ -56,6 +58,26 @@ TEST_F(EdytorTest, IsLeftWithoutSavingOnlyWhenAskedTwice) {
   edytor->model().edycja.split(7);  // there is more to lose now
   EXPECT_FALSE(wroc());
   EXPECT_TRUE(wroc());
+}
+
+// It was cancelled without a word, even under "nothing is lost".
+TEST_F(EdytorTest, AsksBeforeLeavingCancelsAnExport) {
+  Ustawienia::wspolne().ustaw("edytor.powrotBezPytania", true);
+  std::promise<void> dosc;
+  const Podstawa<funkcje::eksport> eksport{
+      [koniec = dosc.get_future().share()](IdProjektu, std::vector<Seg>, OpcjeEksportu) {
+        koniec.wait();
+        return WynikEksportu{.plik = "/a.mp4"};
+      }};
+  auto zadanie = edytor->model().eksport.eksportuj("h264", "/a.mp4");
+  okno.kliknij("back to the main menu");
+  EXPECT_TRUE(okno.widac("the project saves automatically, but the export is cancelled"));
+  okno.kliknij("stay");
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("stay"); }));
+  dosc.set_value();
+  poczekaj(std::move(zadanie));
+  okno.kliknij("back to the main menu");
+  EXPECT_FALSE(okno.widac("stay"));  // nothing to lose: unasked again
 }
 
 TEST_F(EdytorTest, TheExportOpensOverTheQuestionAboutLeaving) {
