@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <mutex>
+#include <numbers>
 
 #include "audio/wav.h"
 #include "media/dekoder_dzwieku.h"
@@ -58,13 +59,24 @@ ZapisanyDzwiek zapisz_dzwiek_jako_wav(const fs::path& zrodlo, const fs::path& ce
                                       const OpcjeWavu& opcje) {
   DekoderDzwieku dekoder(zrodlo, {.strumien = opcje.strumien,
                                   .czestotliwosc = opcje.czestotliwosc,
+                                  .kanalow = opcje.kanalow,
                                   .koniec = opcje.najdluzej,
                                   .przerwanie = opcje.przerwanie});
   ZapisanyDzwiek zapisany{dekoder.czestotliwosc(), dekoder.kanalow(), 0};
   PisarzWav pisarz(cel, {zapisany.kanalow, zapisany.czestotliwosc}, dekoder.spodziewanych_ramek(),
                    PisarzWav::Dlugosc::spodziewana);
+  // Stereo comes mixed 3 dB louder than its channels, which may be more than a file can hold.
+  const bool za_glosny = dekoder.kanalow() == 1 && dekoder.kanalow_nagrania() == 2;
+  std::vector<float> ciszej;
   for (auto blok = dekoder.dalej(); !blok.empty(); blok = dekoder.dalej()) {
-    pisarz.dopisz(blok);
+    if (za_glosny) {
+      ciszej.assign(blok[0].begin(), blok[0].end());
+      for (float& probka : ciszej) probka *= std::numbers::sqrt2_v<float> / 2;
+      const std::span<const float> kanal = ciszej;
+      pisarz.dopisz({&kanal, 1});
+    } else {
+      pisarz.dopisz(blok);
+    }
     zapisany.ramek += blok.front().size();
   }
   pisarz.zakoncz();

@@ -12,6 +12,7 @@ namespace muravel {
 struct OpcjeWavu {
   std::optional<std::int32_t> strumien;        // in the recording; else its best one
   std::optional<std::uint32_t> czestotliwosc;  // else the recording's own
+  std::optional<std::uint16_t> kanalow;        // else the recording's own; the file's name tells
   std::optional<double> najdluzej;             // seconds; what follows is left out
   Przerwanie przerwanie;
 };

@@ -40,21 +40,26 @@ std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> 
   return std::make_unique<Miks>(std::move(wejscia), kanalow, ramek);
 }
 
-// A clip's sound at the rate of the first one.
-fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, std::uint32_t czestotliwosc,
+// A clip's sound at the rate of the first one. Where that has fewer channels, all of the clip's are
+// mixed into them: on those that were left out somebody may speak.
+fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienAudio& pierwszy,
                    const PrzebiegPracy& przebieg) {
   if (opis.dzwiek.size() > 1)
     throw Blad(
         fmt::format("„{}” has multiple audio tracks. When loading several clips at once, track "
                     "selection is unavailable. Drop this file separately.",
                     nazwa_pliku(klip)));
-  const fs::path wav =
-      katalog_roboczy() / fmt::format("klip-{:016x}-{}.wav", klucz_zrodla(klip), czestotliwosc);
-  przygotuj_wav_roboczy(klip, wav,
-                        {.strumien = opis.dzwiek.front().indeks,
-                         .czestotliwosc = czestotliwosc,
-                         .przerwanie = przebieg.przerwanie},
-                        opis.trwanie);
+  const StrumienAudio& strumien = opis.dzwiek.front();
+  OpcjeWavu opcje{.strumien = strumien.indeks,
+                  .czestotliwosc = pierwszy.czestotliwosc,
+                  .przerwanie = przebieg.przerwanie};
+  std::string nazwa = fmt::format("klip-{:016x}-{}", klucz_zrodla(klip), pierwszy.czestotliwosc);
+  if (pierwszy.kanalow > 0 && strumien.kanalow > pierwszy.kanalow) {
+    opcje.kanalow = pierwszy.kanalow;
+    nazwa += fmt::format("-{}", pierwszy.kanalow);
+  }
+  const fs::path wav = katalog_roboczy() / (nazwa + ".wav");
+  przygotuj_wav_roboczy(klip, wav, opcje, opis.trwanie);
   return wav;
 }
 
@@ -119,15 +124,15 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
   };
   PolaczoneNagranie nagranie;
   std::vector<fs::path> wavy;
-  std::uint32_t czestotliwosc = 0;
+  StrumienAudio pierwszy;
   std::uint64_t ramek = 0;
   for (const fs::path& klip : klipy) {
     przebieg.przerwanie.sprawdz();
     postep(fmt::format("extracting {}", nazwa_pliku(klip)),
            0.02 + 0.13 * static_cast<double>(wavy.size()) / static_cast<double>(klipy.size()));
     const OpisMediow opis = sonduj(klip);
-    if (wavy.empty()) czestotliwosc = opis.dzwiek.front().czestotliwosc;
-    wavy.push_back(wav_klipu(klip, opis, czestotliwosc, przebieg));
+    if (wavy.empty()) pierwszy = opis.dzwiek.front();
+    wavy.push_back(wav_klipu(klip, opis, pierwszy, przebieg));
 
     const std::uint64_t poczatek = std::exchange(ramek, ramek + naglowek_wav(wavy.back()).ramek());
     if (ramek == poczatek) throw Blad(teksty_bledow::klip_bez_dzwieku);

@@ -52,6 +52,19 @@ TEST_F(Material, ClipsOfOneNameAreJoinedAtTheFirstOnesRate) {
   EXPECT_NE(wypakuj_dzwiek({a, c, b}).wav, nagranie.wav);
 }
 
+// Of two people with a microphone each only the left one was heard after a mono clip.
+TEST_F(Material, EveryChannelOfAJoinedClipIsHeard) {
+  const fs::path mono = klip("a", 0.25),
+                 dwoje =
+                     wav("dwoje.wav", {std::vector<float>(48000), std::vector<float>(48000, 0.5f)});
+  CzytnikWav razem(wypakuj_dzwiek({mono, dwoje}).wav);
+  EXPECT_EQ(razem.kanalow(), 1U);
+  EXPECT_NEAR(razem.czytaj(72000, 1)[0][0], 0.25, 1e-3);
+  CzytnikWav odwrotnie(wypakuj_dzwiek({dwoje, mono}).wav);
+  EXPECT_NEAR(odwrotnie.czytaj(72000, 1)[0][0], 0.25, 1e-3);
+  EXPECT_NEAR(odwrotnie.czytaj(72000, 1)[1][0], 0.25, 1e-3);
+}
+
 TEST_F(Material, AClipThatWouldShiftTheOthersIsNamed) {
   const fs::path a = klip("a", 0.25), dwie = katalog / "dwie.mkv";
   ffmpeg(fmt::format("-i {0} -i {0} -map 0 -map 1 -c copy", a.string()), dwie);

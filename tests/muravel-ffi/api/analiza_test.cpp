@@ -136,6 +136,19 @@ TEST_F(Analiza, JoinsClipsIntoOneRecording) {
   EXPECT_TRUE(projekt.info.zrodloDostepne);
 }
 
+// The editor said that it was kept whole, and it was gone.
+TEST_F(Analiza, KeepsJoinedClipsWithoutSpeech) {
+  const std::string a = nagraj("a.wav", {{0.5, Ton::tak}}), cichy = nagraj("b.wav", {}),
+                    c = nagraj("c.wav", {{1, Ton::dom}});
+  const ProjektOtwarty projekt = analizuj(a, {.klipy = {a, cichy, c}});
+  ASSERT_TRUE(projekt.montaz);
+  const std::vector<Seg>& segmenty = projekt.montaz->segments;
+  EXPECT_THAT(segmenty, testing::Contains(Seg{48000, 96000}));
+  for (std::size_t i = 1; i < segmenty.size(); ++i) EXPECT_LE(segmenty[i - 1].r1, segmenty[i].r0);
+  EXPECT_LT(segmenty.front().r0, 48000);
+  EXPECT_GT(segmenty.back().r1, 96000);
+}
+
 TEST_F(Analiza, TheProcessorTakesOverFromACardThatNobodyNamed) {
   const fs::path plik = nagraj("a.wav", {{0.5, Ton::tak}});
   zawolaj<funkcje::ustaw_ort>(std::string("dml"));
