@@ -116,7 +116,8 @@ QCoro::Task<> Edytor::poznajMaterial() {
   const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
   Sonda sonda;
   try {
-    if (zrodlo) sonda = co_await rdzen::sonda(zycie_, *zrodlo);
+    if (zrodlo)
+      sonda = co_await obejrzyjZrodlo(zycie_, *zrodlo, model_.nagranie.projekt().info.klipy);
   } catch (const BladRdzenia& blad) {  // its sound may be there all the same
     obszar_->ustawBrakZrodla(blad.tekst());
     brakZrodla_ = true;

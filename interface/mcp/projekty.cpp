@@ -90,7 +90,8 @@ QCoro::Task<Otwarty> Projekty::przejmij(ProjektOtwarty projekt) {
   model.eksport.wczytajNiedostepne();
   if (const auto& zrodlo = model.nagranie.projekt().zrodlo) {
     try {
-      otwarty->sonda = co_await rdzen::sonda(zycie_, *zrodlo);
+      otwarty->sonda =
+          co_await obejrzyjZrodlo(zycie_, *zrodlo, model.nagranie.projekt().info.klipy);
       model.poznajMedia(*otwarty->sonda);
       if (otwarty->sonda->sciezkiAudio.size() > 1 || model.sciezki.maSynchro())
         co_await model.sciezki.wczytajSciezki();

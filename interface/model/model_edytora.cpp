@@ -1,6 +1,26 @@
 #include "interface/model/model_edytora.h"
 
+#include "interface/bridge/wywolania.h"
+
 namespace muravel::interfejs {
+
+QCoro::Task<Sonda> obejrzyjZrodlo(Zycie& czyj, std::string zrodlo, std::vector<KlipInfo> klipy) {
+  Sonda sonda = co_await rdzen::sonda(czyj, zrodlo);
+  for (const KlipInfo& klip : klipy) {
+    if (sonda.wideo) break;
+    if (!klip.sciezka || *klip.sciezka == zrodlo) continue;
+    try {
+      Sonda inna = co_await rdzen::sonda(czyj, *klip.sciezka);
+      if (!inna.wideo) continue;
+      inna.trwanie = sonda.trwanie;
+      inna.domyslnaSciezka = sonda.domyslnaSciezka;
+      inna.sciezkiAudio = std::move(sonda.sciezkiAudio);
+      sonda = std::move(inna);
+    } catch (const BladRdzenia&) {  // it is away: the others may have one
+    }
+  }
+  co_return sonda;
+}
 
 ModelEdytora::ModelEdytora(ProjektOtwarty projekt, Odtwarzacz& odtwarzacz)
     : otoczenie_{odtwarzacz}, nagranie(std::move(projekt)) {

@@ -19,6 +19,10 @@
 
 namespace muravel::interfejs {
 
+// What the project's source is like. Of joined clips it is the first one, with the first picture
+// that there is among them: a jingle may come before the film.
+QCoro::Task<Sonda> obejrzyjZrodlo(Zycie& czyj, std::string zrodlo, std::vector<KlipInfo> klipy);
+
 class ModelEdytora {
   Otoczenie otoczenie_;
 
