@@ -1,5 +1,6 @@
 #include "cut/ramki.h"
 
+#include <cstring>
 #include <numeric>
 
 #include "wspolne/liczby.h"
@@ -73,11 +74,15 @@ void wygladz_maske(Maska& maska, const ParametryCiec& parametry) {
 
 std::vector<ZakresRamek> biegi(std::span<const std::uint8_t> maska, std::uint8_t wartosc) {
   std::vector<ZakresRamek> wynik;
-  const auto pozycja = [&](auto miejsce) { return Ramka{miejsce - maska.begin()}; };
-  for (auto koniec = maska.begin(); koniec != maska.end();) {
-    const auto poczatek = std::find(koniec, maska.end(), wartosc);
-    koniec = std::find(poczatek, maska.end(), !wartosc);
-    if (poczatek != koniec) wynik.push_back({pozycja(poczatek), pozycja(koniec)});
+  const auto ile = static_cast<std::int64_t>(maska.size());
+  const auto pierwsza = [&](std::int64_t od, int szukana) {  // std::find goes byte by byte
+    const void* const gdzie = od < ile ? std::memchr(&maska[od], szukana, ile - od) : nullptr;
+    return gdzie ? static_cast<const std::uint8_t*>(gdzie) - maska.data() : ile;
+  };
+  for (std::int64_t koniec = 0; koniec < ile;) {
+    const std::int64_t poczatek = pierwsza(koniec, wartosc);
+    koniec = pierwsza(poczatek, !wartosc);
+    if (poczatek != koniec) wynik.push_back({{poczatek}, {koniec}});
   }
   return wynik;
 }
