@@ -73,7 +73,10 @@ std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu>
     opcje.czestotliwosc = wejscia.front().zrodlo->czestotliwosc();
   }
   if (wejscia.size() == 1 && wejscia.front().gain == 1) return std::move(wejscia.front().zrodlo);
-  const std::size_t kanalow = wejscia.front().zrodlo->kanalow();
+  // On the right channel of another track somebody else may speak, as playback lets hear.
+  std::size_t kanalow = wejscia.front().zrodlo->kanalow();
+  for (const auto& [zrodlo, gain] : wejscia)
+    if (gain != 0) kanalow = std::max(kanalow, std::min<std::size_t>(zrodlo->kanalow(), 2));
   const std::int64_t ramek = wejscia.front().zrodlo->ramek();
   return std::make_unique<Miks>(std::move(wejscia), kanalow, ramek);
 }

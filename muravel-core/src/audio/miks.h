@@ -47,8 +47,8 @@ class Miks : public ZrodloDzwieku {
   std::int64_t ramek_;
 };
 
-// The mix of recordings; the first one decides rate, channels and length. No recording gives a
-// sound without channels.
+// The mix of recordings; the first one decides rate and length, and channels too unless a stereo
+// one is heard beside a mono one. No recording gives a sound without channels.
 std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,
                                                     const Przerwanie& przerwanie = {});
 

@@ -39,6 +39,21 @@ TEST_F(MiksNagran, SourcesAddUpAtTheirGainsOverTheFirstOnesLength) {
   EXPECT_EQ(CzytnikWav(cel).czytaj(0, 1 << 20), miks);
 }
 
+// Whoever spoke on the right was heard in the editor and missing from the export.
+TEST_F(MiksNagran, StereoBesideMonoStaysStereo) {
+  const fs::path mono = wav("a.wav", {dlugi(100, 0.25)}),
+                 dwoje = wav("b.wav", {dlugi(100, 0), dlugi(100, 0.5)});
+  const auto ramka = [&](float gain) {
+    Kanaly miks =
+        wczytaj_zrodlo_miksu(std::vector<ZrodloMiksu>{{mono, 1}, {dwoje, gain}})->czytaj(0, 1);
+    std::vector<float> wynik;
+    for (const auto& kanal : miks) wynik.push_back(kanal[0]);
+    return wynik;
+  };
+  EXPECT_THAT(ramka(1), ElementsAre(0.25F, 0.75F));
+  EXPECT_THAT(ramka(0), ElementsAre(0.25F));  // muted
+}
+
 // Such a microphone was missing from the mix without a word.
 TEST_F(MiksNagran, ASourceAtAnotherRateIsHeard) {
   const std::vector<ZrodloMiksu> zrodla{{wav("a.wav", {dlugi(48000, 0)}), 1},
