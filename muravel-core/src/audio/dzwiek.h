@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <numbers>
 #include <span>
 #include <vector>
 
@@ -19,6 +20,11 @@ struct Dzwiek {
 
   std::size_t ramek() const { return kanaly.empty() ? 0 : kanaly.front().size(); }
 };
+
+// Surround sound has its middle, where people speak in films, on its third channel. Whoever hears
+// only two channels hears that one in both, so loud.
+inline constexpr std::size_t kanal_srodka = 2;
+inline constexpr float srodek_w_stereo = std::numbers::sqrt2_v<float> / 2;
 
 // How much of a long sound is worked on at once: few enough to stay in the processor's cache.
 inline constexpr std::int64_t ramek_na_raz = 16384;

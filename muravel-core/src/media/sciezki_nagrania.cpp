@@ -394,6 +394,10 @@ Kanaly SciezkiNagrania::czytaj(std::int64_t od_ramki, std::int64_t ramek) {
       const std::vector<float>& kanal = s.bufor()[std::min(k, s.bufor().size() - 1)];
       for (std::int64_t i = pierwsza; i < za; ++i)
         wynik[k][i - od] += s.glosnosc() * kanal[i - s.od()];
+      if (s.bufor().size() <= kanal_srodka) continue;
+      const std::vector<float>& srodek = s.bufor()[kanal_srodka];
+      for (std::int64_t i = pierwsza; i < za; ++i)
+        wynik[k][i - od] += s.glosnosc() * srodek_w_stereo * srodek[i - s.od()];
     }
   }
   return wynik;

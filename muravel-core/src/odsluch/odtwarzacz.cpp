@@ -160,7 +160,8 @@ std::vector<Blok> Odtwarzacz::dalej(double sekund, const std::function<bool()>& 
   return bloki;
 }
 
-// One channel is heard from everywhere; of several, the first two from the first two loudspeakers.
+// One channel is heard from everywhere; of several, the first two from the first two loudspeakers,
+// and the middle from both.
 std::vector<float> Odtwarzacz::na_kanaly(const Kanaly& dzwiek) const {
   const std::size_t kanalow = wyjscie_.kanalow, ramek = dzwiek.front().size();
   std::vector<float> probki(ramek * kanalow);
@@ -168,6 +169,9 @@ std::vector<float> Odtwarzacz::na_kanaly(const Kanaly& dzwiek) const {
     if (dzwiek.size() > 1 && k >= 2) break;
     const std::vector<float>& kanal = dzwiek[dzwiek.size() == 1 ? 0 : k];
     for (std::size_t i = 0; i < ramek; ++i) probki[i * kanalow + k] = kanal[i];
+    if (dzwiek.size() <= kanal_srodka) continue;
+    for (std::size_t i = 0; i < ramek; ++i)
+      probki[i * kanalow + k] += srodek_w_stereo * dzwiek[kanal_srodka][i];
   }
   return probki;
 }

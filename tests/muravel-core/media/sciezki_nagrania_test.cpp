@@ -140,6 +140,19 @@ TEST_F(Nagranie, BlocksOfDifferentLengthsKeepTheirPlaces) {
   }
 }
 
+// A film with people in the middle of its surround sound played in silence.
+TEST_F(Nagranie, TheMiddleOfSurroundSoundIsHeard) {
+  const fs::path plik =
+      nagranie("film.mov", fmt::format("{} -af \"pan=5.1|FC=c0\" -c:a pcm_f32le", tony));
+  const Dzwiek wzor = dekoduj_dzwiek(plik);
+  ASSERT_EQ(wzor.kanaly.size(), 6U);
+  const Kanaly slychac = SciezkiNagrania(plik, {0}, 15 * s).czytaj(s, s);
+  ASSERT_EQ(slychac.size(), 2U);
+  for (std::size_t i = 0; i < s; i += 100)
+    ASSERT_NEAR(slychac[1][i], wzor.kanaly[2][s + i] * 0.7071F, 1e-4) << i;
+  EXPECT_GT(std::ranges::max(slychac[0]), 0.01);
+}
+
 TEST_F(Nagranie, OnlyFarPlacesTakeAJump) {
   SciezkiNagrania sciezki(nagranie("a.m4a", fmt::format("{} -c:a aac", tony)), {0}, 15 * s);
   const auto skokow = [&](std::int64_t od) {

@@ -120,6 +120,15 @@ TEST_F(GrajacySilnik, WhatIsHeardIsTheEdit) {
   EXPECT_THAT(karta_.wez(100), testing::Each(0));
 }
 
+// A film with people in the middle of its surround sound played in silence.
+TEST_F(GrajacySilnik, TheMiddleOfSurroundSoundIsHeard) {
+  Kanaly film(6, std::vector<float>(s));
+  film[2].assign(s, 0.5F);
+  otworz({{0, s}}, {.zrodlo = std::make_unique<DzwiekWPamieci>(Dzwiek{std::move(film), s})});
+  graj(0);
+  EXPECT_NEAR(sluchaj(2000).back(), 0.3536, 1e-3);
+}
+
 TEST_F(GrajacySilnik, ThePositionStaysUntilItsSoundIsHeard) {
   otworz({{0, 20 * s}});
   EXPECT_EQ(silnik_->pozycja().sekunda, 0);
