@@ -53,6 +53,10 @@ Kanaly Miks::czytaj(std::int64_t od, std::int64_t ile) {
     for (std::size_t k = 0; k < miks.size(); ++k) {
       const std::vector<float>& kanal = kanaly[std::min(k, kanaly.size() - 1)];
       for (std::size_t i = 0; i < kanal.size(); ++i) miks[k][i] += gain * kanal[i];
+      if (miks.size() > kanal_srodka || kanaly.size() <= kanal_srodka) continue;
+      const std::vector<float>& srodek = kanaly[kanal_srodka];
+      for (std::size_t i = 0; i < srodek.size(); ++i)
+        miks[k][i] += gain * srodek_w_stereo * srodek[i];
     }
   }
   return miks;

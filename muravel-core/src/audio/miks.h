@@ -22,7 +22,8 @@ class BladKlipow : public Blad {
 };
 
 // Sources that sound together, each at its gain, added up as they are read. A source with fewer
-// channels repeats its last one, and one that ends early is silent from there on.
+// channels repeats its last one, and one that ends early is silent from there on. The middle of
+// surround sound is heard in stereo too.
 class Miks : public ZrodloDzwieku {
  public:
   struct Wejscie {

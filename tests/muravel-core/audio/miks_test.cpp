@@ -26,7 +26,7 @@ TEST_F(MiksNagran, SourcesAddUpAtTheirGainsOverTheFirstOnesLength) {
   const std::vector<ZrodloMiksu> zrodla{
       {wav("a.wav", {dlugi(50000, 0.5), dlugi(50000, -0.25)}), 0.5},
       {wav("b.wav", {dlugi(30000, 0.125)}), 2},
-      {wav("c.wav", {dlugi(90000, 1), dlugi(90000, 2), dlugi(90000, 3)}), 1}};
+      {wav("c.wav", {dlugi(90000, 1), dlugi(90000, 2), dlugi(90000, 0)}), 1}};
   const ZapisanyDzwiek zapisany = zapisz_zrodlo_wav(zrodla, cel);
   EXPECT_EQ(zapisany.ramek, 50000U);
   const Kanaly miks = calosc(*wczytaj_zrodlo_miksu(zrodla));
@@ -52,6 +52,16 @@ TEST_F(MiksNagran, StereoBesideMonoStaysStereo) {
   };
   EXPECT_THAT(ramka(1), ElementsAre(0.25F, 0.75F));
   EXPECT_THAT(ramka(0), ElementsAre(0.25F));  // muted
+}
+
+// People in the middle of a camera's surround sound were missing beside a microphone.
+TEST_F(MiksNagran, TheMiddleOfSurroundSoundIsHeardInStereo) {
+  const std::vector<ZrodloMiksu> zrodla{{wav("a.wav", {{0.25}}), 1},
+                                        {wav("b.wav", {{0}, {0.125}, {0.5}, {1}, {1}, {1}}), 1}};
+  const Kanaly miks = calosc(*wczytaj_zrodlo_miksu(zrodla));
+  ASSERT_EQ(miks.size(), 2U);
+  EXPECT_FLOAT_EQ(miks[0][0], 0.25F + 0.5F * srodek_w_stereo);
+  EXPECT_FLOAT_EQ(miks[1][0], 0.375F + 0.5F * srodek_w_stereo);
 }
 
 // Such a microphone was missing from the mix without a word.
