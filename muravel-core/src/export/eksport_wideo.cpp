@@ -81,10 +81,11 @@ Obraz ObrazOsi::w_probce(std::int64_t probka) {
 }
 
 Obraz ObrazOsi::z_elementu(const ElementOsi& element, std::int64_t probka) {
+  const ZrodloEksportu& zrodlo = zlecenie_.zrodla[element.indeks];
+  if (!zrodlo.opis.obraz) return czarny_;  // a jingle among films
   auto otwarte = otwarte_.find(element.indeks);
   if (otwarte == otwarte_.end()) {
-    const ZrodloEksportu& zrodlo = zlecenie_.zrodla[element.indeks];
-    const StrumienWideo obraz = zrodlo.opis.obraz.value_or(StrumienWideo{});
+    const StrumienWideo& obraz = *zrodlo.opis.obraz;
     otwarte = otwarte_
                   .try_emplace(element.indeks, zrodlo.sciezka,
                                Obrobka{obraz.obrot, obraz.piksel, zrodlo.kolory, format_},

@@ -215,6 +215,20 @@ TEST_F(EksportWideo, WithoutSoundTheTimelineDecidesAndGapsAreBlack) {
   }
 }
 
+// One jingle among the clips, and there was no film at all.
+TEST_F(EksportWideo, ASoundAmongFilmsIsBlack) {
+  nagraj("-f lavfi -i color=0x909090:s=32x16:r=30:d=2 -f lavfi -i sine=d=2 " + z_klatkami_b);
+  const fs::path dzingiel = katalog / "dzingiel.wav";
+  ffmpeg("-f lavfi -i sine=d=1", dzingiel);
+  zrodla.push_back({dzingiel, sonduj(dzingiel)});
+  elementy = {{{}, 1, 0, 16000, 0}, {{}, 0, 0, 16000, 16000}};
+  EXPECT_EQ(eksportuj({.kodek = KodekWideo::h264}, film).klatek, 20);
+  const std::string bajty = obrazy({film}, "gray");
+  ASSERT_EQ(bajty.size(), 20U * 32 * 16);
+  EXPECT_LT(static_cast<unsigned char>(bajty.front()), 20);
+  EXPECT_GT(static_cast<unsigned char>(bajty.back()), 120);
+}
+
 TEST_F(EksportWideo, PhoneClipsStandUpright) {
   // Stored lying, with a white corner at the top left.
   nagraj(
