@@ -8,6 +8,7 @@
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/zamykanie.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -78,6 +79,23 @@ TEST_F(EdytorTest, AsksBeforeLeavingCancelsAnExport) {
   poczekaj(std::move(zadanie));
   okno.kliknij("back to the main menu");
   EXPECT_FALSE(okno.widac("stay"));  // nothing to lose: unasked again
+}
+
+// The program ended in the middle of it, and hundreds of megabytes stayed beside its target.
+TEST_F(EdytorTest, AnExportEndsBeforeTheProgram) {
+  std::promise<void> dosc;
+  const Podstawa<funkcje::eksport> eksport{
+      [koniec = dosc.get_future().share()](IdProjektu, std::vector<Seg>,
+                                           OpcjeEksportu) -> WynikEksportu {
+        koniec.wait();
+        throw Blad("export cancelled");
+      }};
+  const Podstawa<funkcje::anuluj_eksport> anulowanie{[&] { dosc.set_value(); }};
+  auto zadanie = edytor->model().eksport.eksportuj("h264", "/a.mp4");
+  EXPECT_TRUE(edytor->model().eksport.trwa());
+  poczekaj(PrzedZamknieciem::wspolne().wykonaj());
+  EXPECT_FALSE(edytor->model().eksport.trwa());
+  poczekaj(std::move(zadanie));
 }
 
 TEST_F(EdytorTest, TheExportOpensOverTheQuestionAboutLeaving) {
