@@ -10,19 +10,16 @@
 #include "interface/kontrolki/szklo.h"
 #include "interface/kontrolki/wybor.h"
 #include "interface/podstawy/czas.h"
+#include "interface/podstawy/srodowisko.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/adresy.h"
 #include "interface/stan/uslugi/aktualizator.h"
 #include "interface/stan/uslugi/wysylka.h"
-#include "platforma/zmienna.h"
 
 namespace muravel::interfejs {
 namespace {
 
 using namespace std::chrono_literals;
-
-// The step with which it begins, and "1" for every start.
-const Zmienna pierwszyKrok{"MURAVEL_POWITANIE"}, zawsze{"MURAVEL_POWITANIE_ZAWSZE"};
 
 constexpr int szerokosc = 608;
 
@@ -221,9 +218,9 @@ void Powitanie::pokaz(KrokPowitania krok) {
 }
 
 std::optional<KrokPowitania> powitanieNaStart() {
-  if (Wysylka::zapytano() && !zawsze.wlaczona()) return std::nullopt;
-  if (pierwszyKrok.rowna("program")) return KrokPowitania::program;
-  if (pierwszyKrok.rowna("aktualizacje")) return KrokPowitania::aktualizacje;
+  if (Wysylka::zapytano() && !srodowisko::powitanieZawsze.wlaczona()) return std::nullopt;
+  if (srodowisko::powitanie.rowna("program")) return KrokPowitania::program;
+  if (srodowisko::powitanie.rowna("aktualizacje")) return KrokPowitania::aktualizacje;
   return KrokPowitania::witaj;
 }
 

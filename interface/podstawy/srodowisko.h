@@ -25,6 +25,8 @@ inline const Zmienna plynnosc{"MURAVEL_PLYNNOSC"};             // "1": measure t
 inline const Zmienna plynnoscOkno{"MURAVEL_PLYNNOSC_OKNO"};    // seconds between two reports
 inline const Zmienna pokazAktualizacje{
     "MURAVEL_POKAZ_AKTUALIZACJE"};  // look as if there was an update: "1", "pobieram", "blad"…
+inline const Zmienna powitanie{"MURAVEL_POWITANIE"};  // its first step: "program", "aktualizacje"
+inline const Zmienna powitanieZawsze{"MURAVEL_POWITANIE_ZAWSZE"};  // "1": at every start
 inline const Zmienna scenariusz{"MURAVEL_SCENARIUSZ"};  // a scripted run measures the editor
 inline const Zmienna sciezki{"MURAVEL_SCIEZKI"};        // "1,3": tracks to cut by, unasked
 inline const Zmienna startKrok{
