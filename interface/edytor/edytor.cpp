@@ -66,8 +66,10 @@ Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladk
       {.skroty = [this] { otworzSciagawke(); }, .eksport = [this] { otworzEksport(); }}));
 
   PrzedZamknieciem::wspolne().dodaj(zycie_, [this]() -> QCoro::Task<> {
+    // Left alone, it would leave half a film beside its target. One that begins meanwhile, before
+    // an update, is waited for.
+    model_.eksport.anuluj();
     const bool zapisany = co_await model_.zapis.zapiszTeraz();
-    model_.eksport.anuluj();  // left alone, it would leave half a film beside its target
     while (model_.eksport.trwa()) co_await uplyw(zycie_, 20ms);
     if (!zapisany) throw BladDoPokazania(model_.zapis.stan().tekst.toStdString());
   });

@@ -93,6 +93,7 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
   // The core reads cameras, colours and volumes from the saved edit.
   if (zapis_.niezapisane() && !co_await zapis_.zapiszTeraz())
     throw BladDoPokazania(zapis_.stan().tekst.toStdString());
+  if (przerwany_) throw Blad("export cancelled");  // the core knows of none yet
   const double poczatek = teraz();
   const OpcjeEksportu opcje{.plik_docelowy = std::move(plik),
                             .rodzaj = rodzaj,

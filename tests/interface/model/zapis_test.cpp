@@ -98,6 +98,16 @@ TEST_F(ZapisTest, OneAtATimeThenTheNewestState) {
   EXPECT_EQ(zapisane.back().montaz.segments, model.lista());
 }
 
+TEST_F(ZapisTest, AnExportCancelledWhileItSavesNeverBegins) {
+  const Podstawa<funkcje::eksport> eksport([](auto...) -> WynikEksportu { throw Blad("called"); });
+  const Podstawa<funkcje::anuluj_eksport> anulowanie{[] {}};
+  model.edycja.split(5);
+  auto zadanie = model.eksport.eksportuj("wav", "/x.wav");
+  model.eksport.anuluj();
+  EXPECT_THAT(poczekaj(std::move(zadanie)), ElementsAre());
+  EXPECT_EQ(model.eksport.komunikat()->jaki, Eksport::Komunikat::przerwany);
+}
+
 TEST_F(ZapisTest, WhatCantBeSavedIsSaid) {
   pelnyDysk = true;
   model.edycja.split(1);
