@@ -7,8 +7,8 @@
 #include <cmath>
 
 #include "dlugi_projekt.h"
-#include "interface/malarze/os/malarz_osi.h"
-#include "interface/malarze/os/minimapa.h"
+#include "interface/edytor/malarze/malarz_osi.h"
+#include "interface/edytor/malarze/minimapa.h"
 
 namespace muravel {
 using namespace interfejs;

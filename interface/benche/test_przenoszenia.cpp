@@ -2,7 +2,7 @@
 #include "interface/benche/test_edycji.h"
 #include "interface/benche/testy.h"
 #include "interface/benche/zrzuty.h"
-#include "interface/malarze/os/minimapa.h"
+#include "interface/edytor/malarze/minimapa.h"
 
 namespace muravel::interfejs {
 namespace {

@@ -3,9 +3,9 @@
 #include <QContextMenuEvent>
 #include <QPainter>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/pola.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 

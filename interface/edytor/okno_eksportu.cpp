@@ -4,10 +4,10 @@
 #include <QPainter>
 #include <map>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/kontrolki/tafla.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 
@@ -37,7 +37,7 @@ QString opisWav(const Nagranie::Media& media) {
 }
 
 // Title over subtitle. What can't be had is dimmed, and tells why.
-class Kafel : public Kontrolka {
+class KafelEksportu : public Kontrolka {
  public:
   struct Opis {
     QString tytul, podtytul;
@@ -48,7 +48,7 @@ class Kafel : public Kontrolka {
     bool pelny = false;  // filled with its accent
     QSize rozmiar{86, 62};
   };
-  explicit Kafel(Opis opis) {
+  explicit KafelEksportu(Opis opis) {
     setFixedHeight(opis.rozmiar.height());
     if (opis.rozmiar.width() > 0) setFixedWidth(opis.rozmiar.width());
     ustaw(std::move(opis));
@@ -114,16 +114,16 @@ void przelacznikSposobu(QVBoxLayout& pion, ModelEdytora& model, QColor akcent,
   auto* const rzad = new QHBoxLayout;
   rzad->setSpacing(8);
   const auto sposob = [&](const QString& tytul, const QString& opis, bool osobno) {
-    rzad->addWidget(new Kafel({.tytul = tytul,
-                               .podtytul = opis,
-                               .akcent = akcent,
-                               .klik =
-                                   [&model, osobno, odNowa] {
-                                     model.eksport.osobnePliki = osobno;
-                                     odNowa();
-                                   },
-                               .wybrany = model.eksport.osobnePliki == osobno,
-                               .rozmiar = {0, 56}}),
+    rzad->addWidget(new KafelEksportu({.tytul = tytul,
+                                       .podtytul = opis,
+                                       .akcent = akcent,
+                                       .klik =
+                                           [&model, osobno, odNowa] {
+                                             model.eksport.osobnePliki = osobno;
+                                             odNowa();
+                                           },
+                                       .wybrany = model.eksport.osobnePliki == osobno,
+                                       .rozmiar = {0, 56}}),
                     1);
   };
   sposob(T("one file"), T("the entire narrative in timeline order"), false);
@@ -175,7 +175,7 @@ class TrescOkna : public QWidget {
       rzad->addWidget(kafel(format));
     }
     for (const ProgramMostu program : programyMostu)  // both are timelines
-      rzad->addWidget(wysylka_[program] = new Kafel(opisWysylki(program)));
+      rzad->addWidget(wysylka_[program] = new KafelEksportu(opisWysylki(program)));
     rzad->addStretch(1);
     if (QLayoutItem* const stary = layout()->takeAt(0)) {
       stary->widget()->deleteLater();
@@ -184,11 +184,11 @@ class TrescOkna : public QWidget {
     layout()->addWidget(srodek);
   }
 
-  Kafel* kafel(const Format& format) {
+  KafelEksportu* kafel(const Format& format) {
     const auto& niedostepne = model_.eksport.niedostepne();
     const auto powod = niedostepne.find(format.rodzaj);
     const bool mozna = powod == niedostepne.end();
-    return new Kafel(
+    return new KafelEksportu(
         {.tytul = format.tytul,
          .podtytul = *format.podtytul ? QString(format.podtytul) : opisWav(model_.nagranie.media()),
          .akcent = akcent_,
@@ -201,7 +201,7 @@ class TrescOkna : public QWidget {
          .dymek = mozna ? QString() : powod->second});
   }
 
-  Kafel::Opis opisWysylki(ProgramMostu program) {
+  KafelEksportu::Opis opisWysylki(ProgramMostu program) {
     const QString nazwa = nazwaProgramu(program);
     const auto powod = model_.eksport.mostZablokowany(program);
     if (powod) return {.tytul = nazwa, .podtytul = T("send"), .akcent = akcent_, .dymek = *powod};
@@ -223,7 +223,7 @@ class TrescOkna : public QWidget {
   const Tryb tryb_;
   const QColor akcent_;
   AkcjeEksportu akcje_;
-  std::map<ProgramMostu, Kafel*> wysylka_;  // the tiles that send
+  std::map<ProgramMostu, KafelEksportu*> wysylka_;  // the tiles that send
   Zycie zycie_;
 };
 

@@ -4,8 +4,8 @@
 #include <QWheelEvent>
 #include <cmath>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {

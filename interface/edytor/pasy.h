@@ -1,9 +1,9 @@
 // The column beside the timeline: what each track and camera is called, and how it is heard.
 #pragma once
+#include "interface/edytor/malarze/malarz_osi.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/suwak.h"
 #include "interface/kontrolki/szklo.h"
-#include "interface/malarze/os/malarz_osi.h"
 
 namespace muravel::interfejs {
 

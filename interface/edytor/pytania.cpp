@@ -3,10 +3,10 @@
 #include <QMouseEvent>
 #include <cmath>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/suwak.h"
 #include "interface/kontrolki/tafla.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/kontrolki/wybor.h"
 #include "interface/stan/l10n.h"
 

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "interface/edytor/klawisze.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {

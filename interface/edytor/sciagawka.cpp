@@ -6,10 +6,10 @@
 #include <cmath>
 
 #include "interface/edytor/klawisze.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/tafla.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 

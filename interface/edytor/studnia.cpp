@@ -4,9 +4,9 @@
 #include <QPainter>
 #include <cmath>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/pliki.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {

@@ -6,7 +6,7 @@
 #include <cmath>
 
 #include "interface/edytor/klawisze.h"
-#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {

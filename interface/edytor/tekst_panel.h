@@ -1,8 +1,8 @@
 // Editing by the transcript: words and cuts are selected here, and the delete key turns them over.
 #pragma once
+#include "interface/edytor/malarze/uklad_tekstu.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
-#include "interface/malarze/tekst/uklad_tekstu.h"
 #include "interface/podstawy/czas.h"
 
 namespace muravel::interfejs {

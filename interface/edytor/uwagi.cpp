@@ -3,10 +3,10 @@
 #include <QPainter>
 #include <cmath>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/szklo.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 

@@ -1,10 +1,10 @@
 #include "interface/ekrany/blad.h"
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/do_kopiowania.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/plotno.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/aktualizator.h"
 

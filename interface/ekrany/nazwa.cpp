@@ -2,10 +2,10 @@
 
 #include <QKeyEvent>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
 

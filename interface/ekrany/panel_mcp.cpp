@@ -3,10 +3,10 @@
 #include <array>
 
 #include "interface/ekrany/panele_ustawien.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/do_kopiowania.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/szklo.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/mcp/podlaczenie.h"
 #include "interface/stan/l10n.h"
 

@@ -1,6 +1,6 @@
 #include "interface/ekrany/panele_ustawien.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/kontrolki/wybor.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/aktualizator.h"

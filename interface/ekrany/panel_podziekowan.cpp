@@ -1,7 +1,7 @@
 #include <QUrl>
 
 #include "interface/ekrany/panele_ustawien.h"
-#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {

@@ -2,7 +2,7 @@
 
 #include <QPainter>
 
-#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/stan/uslugi/kanal_awaryjny.h"
 

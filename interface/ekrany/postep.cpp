@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/szklo.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
 

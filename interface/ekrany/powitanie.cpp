@@ -3,11 +3,11 @@
 #include <QDesktopServices>
 #include <QPainter>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/przenikanie.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/szklo.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/kontrolki/wybor.h"
 #include "interface/podstawy/czas.h"
 #include "interface/podstawy/srodowisko.h"

@@ -1,11 +1,11 @@
 #include "interface/ekrany/powloka.h"
 
 #include "interface/ekrany/chip_aktualizacji.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/przenikanie.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"

@@ -1,10 +1,10 @@
 #include "interface/ekrany/projekty.h"
 
 #include "interface/ekrany/start.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/czasy.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"

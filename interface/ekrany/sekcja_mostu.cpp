@@ -1,5 +1,5 @@
 #include "interface/ekrany/panele_ustawien.h"
-#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/most.h"
 

@@ -1,7 +1,7 @@
 #include "interface/ekrany/panele_ustawien.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/plotno.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/kontrolki/wybor.h"
 #include "interface/malarze/ikony.h"
 #include "interface/podstawy/zmiany.h"

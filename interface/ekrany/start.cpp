@@ -2,9 +2,9 @@
 
 #include "interface/ekrany/nazwa.h"
 #include "interface/ekrany/projekty.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/ekrany/wrzucanie.h"
 #include "interface/kontrolki/przenikanie.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/stan_aplikacji.h"
 
 namespace muravel::interfejs {

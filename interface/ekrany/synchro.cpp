@@ -1,9 +1,9 @@
 #include "interface/ekrany/synchro.h"
 
-#include "interface/ekrany/uklad.h"
 #include "interface/ekrany/wiersz.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/kontrolki/wybor.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"

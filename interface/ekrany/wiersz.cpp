@@ -1,7 +1,7 @@
 #include "interface/ekrany/wiersz.h"
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/typo.h"
 #include "interface/stan/l10n.h"

@@ -3,12 +3,12 @@
 #include <QDragEnterEvent>
 #include <QMimeData>
 
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/kontrolki/plotno.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/przenikanie.h"
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/podstawy/bledy.h"
 #include "interface/stan/l10n.h"
 

@@ -1,10 +1,10 @@
 #include "interface/ekrany/zmiany_wersji.h"
 
 #include "interface/ekrany/panele_ustawien.h"
-#include "interface/ekrany/uklad.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/szklo.h"
 #include "interface/kontrolki/tafla.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/podstawy/bledy.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/wydania.h"

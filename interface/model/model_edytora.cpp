@@ -22,7 +22,7 @@ QCoro::Task<Sonda> obejrzyjZrodlo(Zycie& czyj, std::string zrodlo, std::vector<K
   co_return sonda;
 }
 
-ModelEdytora::ModelEdytora(ProjektOtwarty projekt, Odtwarzacz& odtwarzacz)
+ModelEdytora::ModelEdytora(ProjektOtwarty projekt, GraczMontazu& odtwarzacz)
     : otoczenie_{odtwarzacz}, nagranie(std::move(projekt)) {
   otoczenie_.stan = [this] {
     const auto numer = [](std::optional<int> i) { return i ? std::to_string(*i) : "null"; };
@@ -46,8 +46,8 @@ void ModelEdytora::usunKlawiszem() {
     edycjaTekstem.odwrocSlowa(slowa->pierwsze, slowa->ostatnie);
 }
 
-Odtwarzacz& ModelEdytora::brakOdtwarzacza() {
-  static Odtwarzacz brak;
+GraczMontazu& ModelEdytora::brakOdtwarzacza() {
+  static GraczMontazu brak;
   return brak;
 }
 

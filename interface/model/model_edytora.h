@@ -28,11 +28,11 @@ class ModelEdytora {
 
  public:
   // Without a player the model edits all the same.
-  explicit ModelEdytora(ProjektOtwarty projekt, Odtwarzacz& odtwarzacz = brakOdtwarzacza());
+  explicit ModelEdytora(ProjektOtwarty projekt, GraczMontazu& odtwarzacz = brakOdtwarzacza());
   ModelEdytora(const ModelEdytora&) = delete;
   ModelEdytora& operator=(const ModelEdytora&) = delete;
 
-  Odtwarzacz& odtwarzacz() { return otoczenie_.odtwarzacz; }
+  GraczMontazu& odtwarzacz() { return otoczenie_.odtwarzacz; }
   Zmiany& zmiany() { return otoczenie_.zmiany; }      // anything that can be seen
   Zmiany& doZapisu() { return otoczenie_.doZapisu; }  // anything that is saved
 
@@ -90,7 +90,7 @@ class ModelEdytora {
   void usunKlawiszem();
 
  private:
-  static Odtwarzacz& brakOdtwarzacza();
+  static GraczMontazu& brakOdtwarzacza();
 };
 
 }  // namespace muravel::interfejs

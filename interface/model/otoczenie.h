@@ -11,9 +11,9 @@ namespace muravel::interfejs {
 
 // Whoever plays the edit, as the model sees it. This one plays nothing: what the MCP server and
 // most tests need. It outlives the model.
-class Odtwarzacz {
+class GraczMontazu {
  public:
-  virtual ~Odtwarzacz() = default;
+  virtual ~GraczMontazu() = default;
 
   virtual bool gra() const { return false; }
   virtual void graj() {}  // from the playhead on
@@ -35,7 +35,7 @@ class Odtwarzacz {
 };
 
 struct Otoczenie {
-  Odtwarzacz& odtwarzacz;
+  GraczMontazu& odtwarzacz;
   Zmiany zmiany;    // something that can be seen has changed
   Zmiany doZapisu;  // something that is saved with the project has changed
 

@@ -16,7 +16,7 @@ class Pauza {
   }
 
  private:
-  Odtwarzacz& odtwarzacz_;
+  GraczMontazu& odtwarzacz_;
   const bool wznow_;
 };
 

@@ -7,7 +7,7 @@
 
 namespace muravel::interfejs {
 
-class Odtwarzanie : public Odtwarzacz {
+class Odtwarzanie : public GraczMontazu {
  public:
   Odtwarzanie() = default;
   ~Odtwarzanie() override { odlacz(); }

@@ -6,10 +6,10 @@ namespace muravel::interfejs {
 namespace {
 
 // What follows on in the same film is one piece: nobody has to look for the next picture there.
-void dodaj(std::vector<KawalekObrazu>& plan, KawalekObrazu nowy) {
+void dodaj(std::vector<UrywekFilmu>& plan, UrywekFilmu nowy) {
   if (!(nowy.koniec > nowy.poczatek)) return;
   if (!plan.empty()) {
-    KawalekObrazu& ostatni = plan.back();
+    UrywekFilmu& ostatni = plan.back();
     if (ostatni.plik == nowy.plik && std::abs(ostatni.koniec - nowy.poczatek) <= 1e-6 &&
         std::abs(ostatni.wPliku(ostatni.koniec) - nowy.zrodlo) <= 1e-4) {
       ostatni.koniec = nowy.koniec;
@@ -21,7 +21,7 @@ void dodaj(std::vector<KawalekObrazu>& plan, KawalekObrazu nowy) {
 
 }  // namespace
 
-const std::vector<KawalekObrazu>& PlanObrazu::kawalki() const {
+const std::vector<UrywekFilmu>& PlanObrazu::kawalki() const {
   const std::vector<UjecieDto> kamery =
       model_.kamery.maMulticam() ? model_.kamery.planPokazany() : std::vector<UjecieDto>{};
   const bool maObraz = model_.nagranie.media().maObraz;
@@ -29,15 +29,15 @@ const std::vector<KawalekObrazu>& PlanObrazu::kawalki() const {
     montaz_ = model_.montaz.wersja();
     maObraz_ = maObraz;
     kamery_ = kamery;
-    std::vector<KawalekObrazu> nowe = policz();
+    std::vector<UrywekFilmu> nowe = policz();
     if (nowe != kawalki_ || !wersja_) wersja_ = nowaWersja();
     kawalki_ = std::move(nowe);
   }
   return kawalki_;
 }
 
-std::vector<KawalekObrazu> PlanObrazu::policz() const {
-  std::vector<KawalekObrazu> plan;
+std::vector<UrywekFilmu> PlanObrazu::policz() const {
+  std::vector<UrywekFilmu> plan;
   const Nagranie& nagranie = model_.nagranie;
   const std::optional<std::string>& zrodlo = nagranie.projekt().zrodlo;
   if (!zrodlo || !nagranie.media().maObraz) return plan;
@@ -67,15 +67,15 @@ std::vector<KawalekObrazu> PlanObrazu::policz() const {
   return plan;
 }
 
-const KawalekObrazu* PlanObrazu::pod(double czas) const {
+const UrywekFilmu* PlanObrazu::pod(double czas) const {
   const auto& plan = kawalki();
-  const auto gdzie = std::ranges::upper_bound(plan, czas, {}, &KawalekObrazu::koniec);
+  const auto gdzie = std::ranges::upper_bound(plan, czas, {}, &UrywekFilmu::koniec);
   return gdzie != plan.end() && gdzie->poczatek <= czas + 1e-6 ? &*gdzie : nullptr;
 }
 
 std::vector<std::string> PlanObrazu::pliki() const {
   std::vector<std::string> wynik;
-  for (const KawalekObrazu& k : kawalki())
+  for (const UrywekFilmu& k : kawalki())
     if (std::ranges::find(wynik, k.plik) == wynik.end()) wynik.push_back(k.plik);
   return wynik;
 }

@@ -4,34 +4,34 @@
 
 namespace muravel::interfejs {
 
-struct KawalekObrazu {
+struct UrywekFilmu {
   double poczatek, koniec;  // edited seconds
   double zrodlo;            // seconds of the file at `poczatek`
   std::string plik;
 
   double wPliku(double czas) const { return zrodlo + czas - poczatek; }
-  friend bool operator==(const KawalekObrazu&, const KawalekObrazu&) = default;
+  friend bool operator==(const UrywekFilmu&, const UrywekFilmu&) = default;
 };
 
 class PlanObrazu {
  public:
   explicit PlanObrazu(const ModelEdytora& model) : model_(model) {}
 
-  const std::vector<KawalekObrazu>& kawalki() const;  // in order; nothing in inserted silences
-  const KawalekObrazu* pod(double czas) const;        // null: no picture belongs there
-  std::vector<std::string> pliki() const;             // each once, as they come
+  const std::vector<UrywekFilmu>& kawalki() const;  // in order; nothing in inserted silences
+  const UrywekFilmu* pod(double czas) const;        // null: no picture belongs there
+  std::vector<std::string> pliki() const;           // each once, as they come
 
   // Another number when the pieces are others.
   std::uint64_t wersja() const { return kawalki(), wersja_; }
 
  private:
-  std::vector<KawalekObrazu> policz() const;
+  std::vector<UrywekFilmu> policz() const;
 
   const ModelEdytora& model_;
   mutable std::uint64_t montaz_ = 0, wersja_ = 0;  // what the pieces were made for; their own
   mutable bool maObraz_ = false;
   mutable std::vector<UjecieDto> kamery_;
-  mutable std::vector<KawalekObrazu> kawalki_;
+  mutable std::vector<UrywekFilmu> kawalki_;
 };
 
 // All that a camera has recorded of the edit, shown or not. The first one gives the edit its time.

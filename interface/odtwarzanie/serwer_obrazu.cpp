@@ -10,7 +10,7 @@ double SerwerObrazu::naOsi(double czas) const {
 }
 
 bool SerwerObrazu::pusto(double czas) const {
-  const KawalekObrazu* const kawalek = plan_.pod(naOsi(czas));
+  const UrywekFilmu* const kawalek = plan_.pod(naOsi(czas));
   if (!kawalek || model_.kamery.czernKamer()) return true;
   const auto film = filmy_.find(kawalek->plik);
   return film != filmy_.end() && film->second.film.bezObrazu();
@@ -27,7 +27,7 @@ QImage SerwerObrazu::kamera(int ktora) const {
 }
 
 std::optional<double> SerwerObrazu::rozjazd(double czas) const {
-  const KawalekObrazu* const kawalek = plan_.pod(naOsi(czas));
+  const UrywekFilmu* const kawalek = plan_.pod(naOsi(czas));
   if (!kawalek) return std::nullopt;
   const auto film = filmy_.find(kawalek->plik);
   if (film == filmy_.end() || &film->second != pokazany_ || !pokazany_->czas)
@@ -78,7 +78,7 @@ void SerwerObrazu::przygotujFilmy() {
     kawalki[plikKamery(i)] = kawalkiKamery(model_, i);
   }
   if (kamer == 0) {
-    for (const KawalekObrazu& k : plan_.kawalki()) {
+    for (const UrywekFilmu& k : plan_.kawalki()) {
       otworz(k.plik, false);
       kawalki[k.plik].push_back({k.poczatek, k.koniec, k.zrodlo});
     }
@@ -109,7 +109,7 @@ bool SerwerObrazu::pokaz(double czas, Odtwarzanie::Bieg bieg) {
   odpoczywa_ = false;
   przygotujFilmy();
   czas = naOsi(czas);
-  const KawalekObrazu* const kawalek = plan_.pod(czas);
+  const UrywekFilmu* const kawalek = plan_.pod(czas);
   const auto naEkranie = kawalek ? filmy_.find(kawalek->plik) : filmy_.end();
   const Ogladany* const film = naEkranie == filmy_.end() ? nullptr : &naEkranie->second;
   rdzen::filmyGlowica({czas, bieg.gra, bieg.tempo}, film ? film->film.numer() : 0);

@@ -3,7 +3,7 @@
 #pragma once
 #include <QWidget>
 
-#include "interface/malarze/os/minimapa.h"
+#include "interface/edytor/malarze/minimapa.h"
 #include "interface/model/pauza.h"
 #include "interface/podstawy/zycie.h"
 

@@ -2,8 +2,8 @@
 #pragma once
 #include <QWidget>
 
+#include "interface/edytor/malarze/uchwyty.h"
 #include "interface/edytor/os/ruchy_klipow.h"
-#include "interface/malarze/os/uchwyty.h"
 #include "interface/podstawy/czas.h"
 #include "interface/podstawy/ruch.h"
 

@@ -1,7 +1,7 @@
 // Pieces that leave the timeline, come back to it or land in a new place: shown on their way, so
 // that everybody sees what went where. Found by comparing the edit before and after.
 #pragma once
-#include "interface/malarze/os/malarz_osi.h"
+#include "interface/edytor/malarze/malarz_osi.h"
 
 namespace muravel::interfejs {
 

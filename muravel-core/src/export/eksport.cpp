@@ -94,9 +94,9 @@ class Postep {
   std::atomic<double>& postep_;
 };
 
-class Eksport {
+class Eksporter {
  public:
-  Eksport(const ZlecenieEksportu& zlecenie, PrzebiegEksportu& przebieg)
+  Eksporter(const ZlecenieEksportu& zlecenie, PrzebiegEksportu& przebieg)
       : zlecenie_(zlecenie), przebieg_(przebieg) {}
 
   RaportEksportu wykonaj();
@@ -129,7 +129,7 @@ class Eksport {
   std::string zapisane_;          // what the last file holds
 };
 
-RaportEksportu Eksport::wykonaj() {
+RaportEksportu Eksporter::wykonaj() {
   przygotuj();
   zbierz_montaz();
   try {
@@ -144,7 +144,7 @@ RaportEksportu Eksport::wykonaj() {
   return raport();
 }
 
-void Eksport::przygotuj() {
+void Eksporter::przygotuj() {
   projekt_ = znajdz_projekt(zlecenie_.projekt);
   analiza_ = analiza_projektu(projekt_);
   zrodla_ = zrodla_projektu(projekt_);
@@ -161,7 +161,7 @@ void Eksport::przygotuj() {
 }
 
 // A synchronised project adds its recorders, and its cameras when the edit has a plan for them.
-void Eksport::zbierz_montaz() {
+void Eksporter::zbierz_montaz() {
   const Montaz montaz = wczytaj_montaz(projekt_).value_or(Montaz{});
   montaz_ = {.zrodla = zrodla_eksportu(projekt_, montaz, zrodla_),
              .czestotliwosc = os_.czestotliwosc};
@@ -180,7 +180,7 @@ void Eksport::zbierz_montaz() {
   if (klipy.empty()) throw Blad(teksty_bledow::nic_do_eksportu);
 }
 
-void Eksport::zapisz_pliki() {
+void Eksporter::zapisz_pliki() {
   Postep postep(rodzaj_, pliki_.size(), przebieg_.postep);
   std::unique_ptr<ZrodloDzwieku> nagranie;
   if (rodzaj_.z_dzwiekiem())
@@ -206,13 +206,13 @@ void Eksport::zapisz_pliki() {
 }
 
 // After a failure: what is finished and replaces nothing.
-void Eksport::zachowaj_gotowe() {
+void Eksporter::zachowaj_gotowe() {
   for (NowaTresc& plik : gotowe_)
     if (istnieje(plik.sciezka()) && !istnieje(plik.cel())) plik.podmien();
 }
 
-std::string Eksport::zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& plik,
-                                        const std::function<void(double)>& koder) const {
+std::string Eksporter::zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& plik,
+                                          const std::function<void(double)>& koder) const {
   if (const auto* kodek = std::get_if<KodekWideo>(&rodzaj_.format))
     return zapisz_film(dzwiek, *kodek, plik, koder);
   std::string zapisane = "AAC";
@@ -227,8 +227,8 @@ std::string Eksport::zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& p
                      dzwiek.czestotliwosc() / 1000);
 }
 
-std::string Eksport::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const fs::path& plik,
-                                 const std::function<void(double)>& koder) const {
+std::string Eksporter::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const fs::path& plik,
+                                   const std::function<void(double)>& koder) const {
   const WynikWideo film = eksport_wideo({.zrodla = montaz_.zrodla,
                                          .elementy = montaz_.klipy,
                                          .czestotliwosc = montaz_.czestotliwosc,
@@ -245,7 +245,7 @@ std::string Eksport::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const 
 }
 
 // As many bits as the recording has.
-std::string Eksport::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const {
+std::string Eksporter::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const {
   const int bity = zrodla_.opisy.front().dzwiek.front().bity.value_or(24);
   const auto [format, zapisane] = bity <= 16   ? std::pair{FormatProbek::calkowite16, 16}
                                   : bity <= 24 ? std::pair{FormatProbek::calkowite24, 24}
@@ -258,7 +258,7 @@ std::string Eksport::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) con
   return fmt::format("{}-bit", zapisane);
 }
 
-RaportEksportu Eksport::raport() const {
+RaportEksportu Eksporter::raport() const {
   RaportEksportu raport{.zrodla = zrodla_, .analiza = analiza_};
   for (const PlikEksportu& plik : pliki_) raport.pliki.push_back(plik.cel);
   const auto podsumuj = [&](const char* szablon, std::vector<std::string> argumenty) {
@@ -281,7 +281,7 @@ RaportEksportu Eksport::raport() const {
 }  // namespace
 
 RaportEksportu wykonaj_eksport(const ZlecenieEksportu& zlecenie, PrzebiegEksportu& przebieg) try {
-  return Eksport(zlecenie, przebieg).wykonaj();
+  return Eksporter(zlecenie, przebieg).wykonaj();
 } catch (const std::exception&) {
   // Whatever the cancelled work broke off with.
   if (przebieg.anulowany) throw Przerwano();

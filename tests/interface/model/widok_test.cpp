@@ -84,7 +84,7 @@ TEST_F(WidokTest, LanesScrollWithinTheirHeight) {
 }
 
 // A player whose playhead moves a little every frame.
-struct Grajacy : Odtwarzacz {
+struct Grajacy : GraczMontazu {
   bool gra() const override { return wlaczony; }
   void stop() override { wlaczony = false; }
   void graj() override { wlaczony = true; }

@@ -4,10 +4,10 @@
 #pragma once
 #include <QImage>
 
-#include "interface/malarze/os/fala.h"
-#include "interface/malarze/os/gesta.h"
-#include "interface/malarze/os/slowa.h"
-#include "interface/malarze/os/stempel.h"
+#include "interface/edytor/malarze/fala.h"
+#include "interface/edytor/malarze/gesta.h"
+#include "interface/edytor/malarze/slowa.h"
+#include "interface/edytor/malarze/stempel.h"
 #include "interface/stan/stan_aplikacji.h"
 
 namespace muravel::interfejs {

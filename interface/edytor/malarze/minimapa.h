@@ -3,7 +3,7 @@
 #pragma once
 #include <QImage>
 
-#include "interface/malarze/os/klatka.h"
+#include "interface/edytor/malarze/klatka.h"
 #include "interface/stan/stan_aplikacji.h"
 
 namespace muravel::interfejs {

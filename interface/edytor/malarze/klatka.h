@@ -4,7 +4,7 @@
 #include <optional>
 #include <set>
 
-#include "interface/malarze/os/uklad.h"
+#include "interface/edytor/malarze/uklad.h"
 #include "interface/model/model_edytora.h"
 
 namespace muravel::interfejs {

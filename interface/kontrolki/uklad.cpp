@@ -1,4 +1,4 @@
-#include "interface/ekrany/uklad.h"
+#include "interface/kontrolki/uklad.h"
 
 #include "interface/kontrolki/pola.h"
 

@@ -1,4 +1,4 @@
-#include "interface/malarze/tekst/uklad_tekstu.h"
+#include "interface/edytor/malarze/uklad_tekstu.h"
 
 #include <QLinearGradient>
 #include <QPainter>

@@ -1,4 +1,4 @@
-#include "interface/malarze/os/uchwyty.h"
+#include "interface/edytor/malarze/uchwyty.h"
 
 #include <cmath>
 

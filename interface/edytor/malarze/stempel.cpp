@@ -1,4 +1,4 @@
-#include "interface/malarze/os/stempel.h"
+#include "interface/edytor/malarze/stempel.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "interface/malarze/os/gesta.h"
+#include "interface/edytor/malarze/gesta.h"
 
 #include <cmath>
 #include <numeric>

@@ -1,4 +1,4 @@
-#include "interface/malarze/os/fala.h"
+#include "interface/edytor/malarze/fala.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "interface/malarze/os/uklad.h"
+#include "interface/edytor/malarze/uklad.h"
 
 #include <algorithm>
 #include <cmath>

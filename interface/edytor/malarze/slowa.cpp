@@ -1,4 +1,4 @@
-#include "interface/malarze/os/slowa.h"
+#include "interface/edytor/malarze/slowa.h"
 
 #include <QPainter>
 #include <QPainterPath>

@@ -1,4 +1,4 @@
-#include "interface/malarze/os/malarz_osi.h"
+#include "interface/edytor/malarze/malarz_osi.h"
 
 #include <QLinearGradient>
 #include <cmath>

@@ -5,7 +5,7 @@
 #include <functional>
 #include <map>
 
-#include "interface/malarze/os/uklad.h"
+#include "interface/edytor/malarze/uklad.h"
 
 namespace muravel::interfejs {
 

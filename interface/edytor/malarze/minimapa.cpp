@@ -1,4 +1,4 @@
-#include "interface/malarze/os/minimapa.h"
+#include "interface/edytor/malarze/minimapa.h"
 
 #include <QPainter>
 #include <cmath>

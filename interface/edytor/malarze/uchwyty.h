@@ -3,7 +3,7 @@
 #pragma once
 #include <unordered_map>
 
-#include "interface/malarze/os/klatka.h"
+#include "interface/edytor/malarze/klatka.h"
 
 namespace muravel::interfejs {
 

@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <span>
 
-#include "interface/malarze/os/klatka.h"
+#include "interface/edytor/malarze/klatka.h"
 
 namespace muravel::interfejs {
 

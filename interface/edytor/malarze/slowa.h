@@ -3,7 +3,7 @@
 #include <span>
 #include <unordered_map>
 
-#include "interface/malarze/os/klatka.h"
+#include "interface/edytor/malarze/klatka.h"
 #include "interface/malarze/typo.h"
 
 namespace muravel::interfejs {

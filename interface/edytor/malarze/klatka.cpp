@@ -1,4 +1,4 @@
-#include "interface/malarze/os/klatka.h"
+#include "interface/edytor/malarze/klatka.h"
 
 namespace muravel::interfejs {
 
