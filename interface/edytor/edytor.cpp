@@ -1,6 +1,5 @@
 #include "interface/edytor/edytor.h"
 
-#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QScreen>
 #include <QWindow>
@@ -12,7 +11,6 @@
 #include "interface/edytor/panel.h"
 #include "interface/edytor/pytania.h"
 #include "interface/edytor/transport.h"
-#include "interface/kontrolki/pliki.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/tafla.h"
 #include "interface/kontrolki/uklad.h"
@@ -108,6 +106,7 @@ QWidget* Edytor::rzadMontazu() {
                   1);
   pion->addWidget(minimapa_ = new Minimapa(model_, tryb_));
   minimapa_->setFixedHeight(44);
+  zrodla_.emplace(model_, *obszar_, odtwarzanie_, studnia_->serwer(), [this] { pauza(); });
   return rzad_ = new RzadMontazu(model_, tryb_, lewa);
 }
 
@@ -117,15 +116,7 @@ QCoro::Task<> Edytor::zgasOstrzezenie() {
 
 // What the model can't know until the recording was looked at.
 QCoro::Task<> Edytor::poznajMaterial() {
-  const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
-  Sonda sonda;
-  try {
-    if (zrodlo)
-      sonda = co_await obejrzyjZrodlo(zycie_, *zrodlo, model_.nagranie.projekt().info.klipy);
-  } catch (const BladRdzenia& blad) {  // its sound may be there all the same
-    obszar_->ustawBrakZrodla(blad.tekst());
-    brakZrodla_ = true;
-  }
+  const Sonda sonda = co_await zrodla_->poznaj();
   model_.poznajMedia(sonda);
   studnia_->ustawZrodlo(sonda);
   studnia_->setVisible(sonda.wideo);
@@ -137,55 +128,6 @@ QCoro::Task<> Edytor::poznajMaterial() {
   obszar_->setMinimumHeight(najnizszaOs(model_));
   odtwarzanie_.podlacz(model_);
   model_.zmiany().powiadom();
-}
-
-// A drive can be unplugged while its recording plays: the sound ahead would go on for a while, and
-// the last picture for ever.
-QCoro::Task<> Edytor::pilnujZrodla() {
-  ogladaneZrodlo_ = teraz();
-  const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
-  if (!zrodlo) co_return;
-  std::optional<std::string> powod;
-  try {
-    co_await rdzen::sonda(zycie_, *zrodlo);
-  } catch (const BladRdzenia& blad) {
-    powod = QFileInfo::exists(QString::fromStdString(*zrodlo)) ? blad.tekst() : "";
-  }
-  obszar_->ustawBrakZrodla(powod);
-  const bool brakowalo = std::exchange(brakZrodla_, powod.has_value());
-  if (powod) {
-    ogladaneZrodlo_ = 0;  // whoever plays again wants to know at once
-    co_return pauza();
-  }
-  if (brakowalo || co_await pilnujInnych()) {
-    odtwarzanie_.otworzPonownie();  // what was open before can't be read any more
-    studnia_->serwer().otworzPonownie();
-  }
-}
-
-// Playing can go on without one of several recordings: that is said once. Tells whether one is
-// back.
-QCoro::Task<bool> Edytor::pilnujInnych() {
-  std::vector<std::string> pliki;
-  for (const KameraInfo& kamera : model_.kamery.listaKamer()) pliki.push_back(kamera.sciezka);
-  for (const KlipInfo& klip : model_.nagranie.projekt().info.klipy)
-    pliki.push_back(klip.sciezka.value_or(""));
-  bool wrocilo = false;
-  for (const std::string& plik : pliki) {
-    if (plik.empty() || plik == model_.nagranie.projekt().zrodlo) continue;
-    try {
-      co_await rdzen::sonda(zycie_, plik);
-      wrocilo |= brakujace_.erase(plik) > 0;
-    } catch (const BladRdzenia&) {
-      if (!brakujace_.insert(plik).second) continue;
-      pauza();
-      throw BladDoPokazania(
-          T("“{0}” is not there any more: it was moved or deleted, or its drive is not connected.",
-            {QFileInfo(QString::fromStdString(plik)).fileName()})
-              .toStdString());
-    }
-  }
-  co_return wrocilo;
 }
 
 void Edytor::ruszZegar() {
@@ -207,8 +149,7 @@ void Edytor::klatka(double sekundy) {
     const Plynnosc::Krok odswiezanie("zegar.odswiez");
     model_.zmiany().powiadom();
   }
-  constexpr double coIle = 3;  // seconds
-  if (gra && teraz() - ogladaneZrodlo_ > coIle) uruchom(pilnujZrodla());
+  if (gra) zrodla_->pilnuj();
   if (gra || widok || obraz || model_.glowica.playing()) ostatniRuch_ = teraz();
   if (teraz() - ostatniRuch_ > 1) zegar_.stop();
 }
@@ -278,23 +219,8 @@ QCoro::Task<> Edytor::otworzKlipy() {
 }
 
 QCoro::Task<> Edytor::wskazZrodlo() {
-  const std::string plik = model_.nagranie.projekt().info.sciezka.value_or("");
-  const std::vector<std::string> wybrane = co_await wybierzPliki(
-      zycie_, this,
-      {.tytul = T("Where is “{0}”?", {QString::fromStdString(plik)}),
-       .opisRozszerzen = T("recordings"),
-       .rozszerzenia = {"wav", "aiff", "aif", "caf", "mp3", "m4a", "mov", "mp4", "flac", "mkv"}});
-  if (wybrane.empty()) co_return;
-  bool tenSam = false;
-  try {
-    tenSam = co_await rdzen::wskazZrodlo(zycie_, model_.nagranie.id(), wybrane.front());
-  } catch (const BladRdzenia&) {
-    co_return obszar_->ustawBladWskazania(T("could not read this file"));
-  }
-  if (!tenSam)
-    co_return obszar_->ustawBladWskazania(
-        T("this file has a different length than the analyzed material, pick the original"));
-  if (co_await model_.zapis.zapiszTeraz()) stan_.otworz(model_.nagranie.id());
+  if (co_await zrodla_->wskaz(this) && co_await model_.zapis.zapiszTeraz())
+    stan_.otworz(model_.nagranie.id());
 }
 
 void Edytor::otworzZapiszJako() {

@@ -2,14 +2,13 @@
 // regions that show it, and has the keyboard while it is shown.
 #pragma once
 #include <QWidget>
-#include <set>
 
 #include "interface/edytor/os/os.h"
 #include "interface/edytor/pasek.h"
 #include "interface/edytor/pasy.h"
 #include "interface/edytor/rzad_montazu.h"
 #include "interface/edytor/studnia.h"
-#include "interface/edytor/uwagi.h"
+#include "interface/edytor/zrodla.h"
 #include "interface/ekrany/nakladki.h"
 
 namespace muravel::interfejs {
@@ -54,8 +53,6 @@ class Edytor : public QWidget {
   void zapytajOKlipy();  // that another program sent
   QCoro::Task<> otworzKlipy();
   QCoro::Task<> wskazZrodlo();
-  QCoro::Task<> pilnujZrodla();
-  QCoro::Task<bool> pilnujInnych();
 
   StanAplikacji& stan_;
   const Tryb tryb_;
@@ -68,13 +65,12 @@ class Edytor : public QWidget {
   KolumnaPasow* pasy_ = nullptr;
   ObszarOsi* obszar_ = nullptr;
   QWidget* minimapa_ = nullptr;
+  std::optional<StrazZrodel> zrodla_;
   QPointer<QWidget> wierzch_, pytanie_;  // the second: when it is the question about leaving
   std::uint64_t nieudanyPowrot_ = 0;     // the edit that couldn't be saved when the user left
-  double ostatniRuch_ = 0, ogladaneZrodlo_ = 0;
-  bool brakZrodla_ = false;          // when it was looked at last
-  std::set<std::string> brakujace_;  // of its other recordings
-  bool mierzone_ = false;            // a painting is being measured
-  double pracaDotad_ = 0;            // of this thread, when the last painting had ended
+  double ostatniRuch_ = 0;
+  bool mierzone_ = false;  // a painting is being measured
+  double pracaDotad_ = 0;  // of this thread, when the last painting had ended
   NaKlatke zegar_{[this](double s) { klatka(s); }};
   Minutnik oKlipy_{[this] { zapytajOKlipy(); }};
   Zycie zycie_;

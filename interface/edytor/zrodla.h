@@ -1,0 +1,44 @@
+// The recordings of the open project: says when one is away, opens it again when it is back, and
+// lets the user show where it is.
+#pragma once
+#include <set>
+
+#include "interface/edytor/uwagi.h"
+#include "interface/odtwarzanie/serwer_obrazu.h"
+
+namespace muravel::interfejs {
+
+class StrazZrodel {
+ public:
+  // `pauza` stops what plays.
+  StrazZrodel(ModelEdytora& model, ObszarOsi& obszar, Odtwarzanie& odtwarzanie, SerwerObrazu& obraz,
+              std::function<void()> pauza)
+      : model_(model),
+        obszar_(obszar),
+        odtwarzanie_(odtwarzanie),
+        obraz_(obraz),
+        pauza_(std::move(pauza)) {}
+
+  // The first look: what the recording's file holds. Nothing when it is away.
+  QCoro::Task<Sonda> poznaj();
+  // While it plays, as often as one likes.
+  void pilnuj();
+  // Asks for the file. Tells whether the project has it now, and has to be opened anew.
+  QCoro::Task<bool> wskaz(QWidget* okno);
+
+ private:
+  QCoro::Task<> sprawdz();
+  QCoro::Task<bool> sprawdzInne();
+
+  ModelEdytora& model_;
+  ObszarOsi& obszar_;
+  Odtwarzanie& odtwarzanie_;
+  SerwerObrazu& obraz_;
+  const std::function<void()> pauza_;
+  double ogladane_ = 0;              // when it was looked at last
+  bool brak_ = false;                // what was seen then
+  std::set<std::string> brakujace_;  // of its other recordings
+  Zycie zycie_;
+};
+
+}  // namespace muravel::interfejs
