@@ -11,6 +11,7 @@
 #include "interface/stan/l10n.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
+#include "wspolne/cudzy_json.h"
 #include "wspolne/tekst.h"
 
 namespace muravel::interfejs {
@@ -31,7 +32,7 @@ Json czytajJson(const fs::path& plik) {
   std::string tresc = istnieje(plik) ? caly_plik(plik) : "";
   if (tresc.starts_with(bom)) tresc.erase(0, bom.size());
   if (przyciety(tresc).empty()) return Json::object();
-  Json wynik = Json::parse(tresc, nullptr, /*allow_exceptions=*/false);
+  Json wynik = cudzy_json<Json>(tresc);
   if (!jest_utf8(tresc) || !wynik.is_object())
     throw BladPodlaczenia(T("Muravel cannot read {0} safely, so it did not change it.",
                             {QString::fromStdString(nazwa_pliku(plik))})

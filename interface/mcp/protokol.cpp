@@ -1,6 +1,7 @@
 #include "interface/mcp/protokol.h"
 
 #include "interface/podstawy/bledy.h"
+#include "wspolne/cudzy_json.h"
 #include "wspolne/liczby.h"
 #include "wspolne/wersja.h"
 
@@ -64,14 +65,8 @@ void Wywolanie::zglos(std::string_view tekst, double ulamek) {
 }
 
 void Protokol::przyjmij(std::string_view linia) {
-  // Whoever walks through a message does it by recursion: none is so deep that the stack would end.
-  bool zaGleboka = false;
-  const auto plytka = [&](int poziom, Json::parse_event_t, const Json&) {
-    zaGleboka |= poziom > 100;
-    return !zaGleboka;
-  };
-  const Json wiadomosc = Json::parse(linia, plytka, /*allow_exceptions=*/false);
-  if (wiadomosc.is_discarded() || zaGleboka)
+  const Json wiadomosc = cudzy_json<Json>(linia);
+  if (wiadomosc.is_discarded())
     return wyslij({{"jsonrpc", "2.0"},
                    {"id", nullptr},
                    {"error", {{"code", -32700}, {"message", "Parse error"}}}});

@@ -8,6 +8,7 @@
 #include "interface/stan/ustawienia.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
+#include "wspolne/cudzy_json.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
 #include "wspolne/wersja.h"
@@ -38,7 +39,7 @@ std::optional<double> wiek(const fs::path& sciezka) {
 // The object in a file. Nothing: there is none, or not a whole one.
 std::optional<Json> obiekt(const fs::path& plik) {
   try {
-    Json json = Json::parse(caly_plik(plik), nullptr, /*allow_exceptions=*/false);
+    Json json = cudzy_json<Json>(caly_plik(plik));
     if (json.is_object()) return json;
   } catch (const BladSystemu&) {
   }
@@ -222,7 +223,7 @@ std::optional<ZadanieMostu> Most::najstarszeZadanie() const {
   for (const auto& [minusWiek, plik] : pliki) {
     Json json;
     try {
-      json = Json::parse(caly_plik(plik), nullptr, /*allow_exceptions=*/false);
+      json = cudzy_json<Json>(caly_plik(plik));
     } catch (const BladSystemu&) {
       continue;
     }

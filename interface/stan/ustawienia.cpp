@@ -3,6 +3,7 @@
 #include "platforma/blokada.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
+#include "wspolne/cudzy_json.h"
 #include "wspolne/dziennik.h"
 
 namespace muravel::interfejs {
@@ -14,7 +15,8 @@ using namespace std::chrono_literals;
 // The object in a file; an empty one when the file is missing or holds something else.
 Json przeczytany(const fs::path& plik) {
   if (!istnieje(plik)) return Json::object();
-  Json tresc = Json::parse(caly_plik(plik));
+  Json tresc = cudzy_json<Json>(caly_plik(plik));
+  if (tresc.is_discarded()) throw Blad("no JSON");
   return tresc.is_object() ? tresc : Json::object();
 }
 
@@ -94,7 +96,7 @@ void Ustawienia::zapisz() {
   const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), 5s);
   if (istnieje(plik_)) {  // values that others have written meanwhile
     try {
-      if (Json tresc = Json::parse(caly_plik(plik_)); tresc.is_object()) {
+      if (Json tresc = cudzy_json<Json>(caly_plik(plik_)); tresc.is_object()) {
         tresc.update(niezapisane_);
         wartosci_ = std::move(tresc);
       }

@@ -1,11 +1,11 @@
 #include "interface/stan/uslugi/kanal_awaryjny.h"
 
-#include <nlohmann/json.hpp>
 
 #include "interface/podstawy/bledy.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/adresy.h"
 #include "interface/stan/uslugi/http.h"
+#include "wspolne/cudzy_json.h"
 #include "wspolne/wersja.h"
 
 namespace muravel::interfejs {
@@ -36,7 +36,7 @@ QCoro::Task<> KanalAwaryjny::sprawdz() {
 }
 
 QString KanalAwaryjny::tresc(const std::string& dokument) {
-  const auto stan = nlohmann::json::parse(dokument, nullptr, /*allow_exceptions=*/false);
+  const auto stan = cudzy_json<nlohmann::json>(dokument);
   if (!stan.is_object()) return {};
   for (const char* klucz : {"komunikat_windows", "komunikat"})
     if (const auto tekst = stan.find(klucz);

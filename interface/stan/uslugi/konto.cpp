@@ -7,6 +7,7 @@
 #include "interface/stan/uslugi/http.h"
 #include "interface/stan/uslugi/identyfikatory.h"
 #include "interface/stan/uslugi/wysylka.h"
+#include "wspolne/cudzy_json.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
@@ -56,8 +57,7 @@ QCoro::Task<Konto::UsunieteDane> usun() {
     throw BladKonta::bezSieci();
   }
   if (odpowiedz.status != 200) throw BladKonta::serwer(odpowiedz.status);
-  const Json wynik =
-      Json::parse(odpowiedz.tresc.toStdString(), nullptr, /*allow_exceptions=*/false);
+  const Json wynik = cudzy_json<Json>(odpowiedz.tresc.toStdString());
   if (!wynik.is_object()) throw BladKonta::niezrozumialy();
   const Json paczek = wynik.value("paczek", Json());
   co_return {.mielismyDane = wynik.value("mielismy_dane", Json()) == true,

@@ -3,11 +3,11 @@
 #include <QDateTime>
 #include <QRegularExpression>
 #include <QUrlQuery>
-#include <nlohmann/json.hpp>
 
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/adresy.h"
 #include "interface/stan/uslugi/http.h"
+#include "wspolne/cudzy_json.h"
 #include "wspolne/liczby.h"
 
 namespace muravel::interfejs {
@@ -106,7 +106,7 @@ QCoro::Task<std::vector<Wydanie>> pobierzWydania(Zycie& wolajacy) {
       QUrlQuery{{"lang", jezyk() == Jezyk::polski ? "pl" : "en"}, {"platforma", "windows"}});
   const OdpowiedzHttp odpowiedz =
       co_await zapytaj(wolajacy, {.adres = adres, .limity = {.polaczenie = 15s}});
-  const Json dokument = Json::parse(odpowiedz.tresc.toStdString());
+  const Json dokument = cudzy_json<Json>(odpowiedz.tresc.toStdString());
   std::vector<Wydanie> wynik;
   for (const Json& wpis : dokument.at("wydania").get_ref<const Json::array_t&>())
     wynik.push_back({.build = nasycona<int>(wpis.at("build").get<double>()),

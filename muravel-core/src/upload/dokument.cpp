@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "support/json.h"
+#include "wspolne/cudzy_json.h"
 
 namespace muravel {
 namespace {
@@ -41,16 +42,8 @@ std::string tekst_kanoniczny(const json& wartosc, Uklad uklad) {
 }
 
 std::optional<json> wczytaj_obiekt(std::string_view tekst) {
-  const auto pilnuj_glebokosci = [](int poziom, json::parse_event_t, const json&) {
-    if (poziom > 128) throw Blad("too deep");
-    return true;
-  };
-  try {
-    json wartosc = json::parse(tekst, pilnuj_glebokosci);
-    if (wartosc.is_object()) return wartosc;
-  } catch (const std::exception&) {
-  }
-  return std::nullopt;
+  json wartosc = cudzy_json<json>(tekst);
+  return wartosc.is_object() ? std::optional(std::move(wartosc)) : std::nullopt;
 }
 
 }  // namespace muravel

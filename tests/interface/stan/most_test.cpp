@@ -107,6 +107,10 @@ TEST_F(MostTest, TakesRecordingsOneTaskAfterAnother) {
   zapisz(zadania / "pisany.json", R"({"host": "resolve", "pli)");
   zapisz(zadania / "zepsuty.json", "{");
   zapisz(zadania / "d.json.tmp", R"({"pliki": ["/d.mov"]})");
+  // It once ended the program: there wasn't enough stack to walk through it.
+  const std::string gleboko = std::string(200'000, '[') + std::string(200'000, ']');
+  zapisz(zadania / "gleboki.json", R"({"pliki": ["/e.mov"], "host": )" + gleboko + "}");
+  postarz(zadania / "gleboki.json", 10s);
   postarz(zadania / "b.json", 30s);
   postarz(zadania / "a.JSON", 20s);
   postarz(zadania / "zepsuty.json", 10s);
@@ -125,6 +129,7 @@ TEST_F(MostTest, TakesRecordingsOneTaskAfterAnother) {
   // Nothing else is left than what is still being written.
   EXPECT_FALSE(fs::exists(zadania / "c.json"));
   EXPECT_FALSE(fs::exists(zadania / "zepsuty.json"));
+  EXPECT_FALSE(fs::exists(zadania / "gleboki.json"));
   zapisz(zadania / "pisany.json", R"({"host": "resolve", "pliki": ["/c.mov"]})");
   most.odswiez();
   EXPECT_THAT(most.wez()->pliki, ElementsAre("/c.mov"));
