@@ -1,16 +1,19 @@
 #include "interface/stan/diagnostyka.h"
 
+#include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
+#include <fmt/format.h>
+#include <link.h>
 #include <unistd.h>
 
 #include <array>
 #include <chrono>
 #include <csignal>
-#include <cstdio>
 #include <ctime>
 #include <exception>
 #include <filesystem>
+#include <span>
 
 #include "interface/podstawy/srodowisko.h"
 #include "platforma/foldery.h"
@@ -30,22 +33,68 @@ struct Slad {
 thread_local Slad ostatniRzut;  // where this thread threw its last exception
 
 std::string plikZapisu;
+std::chrono::seconds strefa;  // from UTC to the user's time
 
-// Also runs in the handler of a signal: takes no memory and no lock.
-void zapisz(const char* rodzaj, const char* powod, const Slad& slad) noexcept {
-  dprintf(STDOUT_FILENO, "MURAVEL — nieprzechwycony wyjątek (%s): %s\n", rodzaj, powod);
+// --- What the handler of a signal runs: no memory, no lock. The heap may be damaged, or locked by
+// the very thread that was struck.
+
+void pisz(int plik, std::string_view tekst) {
+  while (!tekst.empty()) {
+    const ssize_t ile = ::write(plik, tekst.data(), tekst.size());
+    if (ile <= 0) return;
+    tekst.remove_prefix(static_cast<std::size_t>(ile));
+  }
+}
+
+template <class... A>
+void pisz(int plik, fmt::format_string<A...> wzor, const A&... co) {
+  std::array<char, 200> linia;
+  const auto wynik =
+      fmt::vformat_to_n(linia.data(), linia.size(), wzor, fmt::make_format_args(co...));
+  pisz(plik, {linia.data(), std::min(wynik.size, linia.size())});
+}
+
+void piszCzas(int plik) {
+  using namespace std::chrono;
+  const auto teraz = time_point_cast<microseconds>(system_clock::now()) + strefa;
+  const auto dzien = floor<days>(teraz);
+  const year_month_day data(dzien);
+  const hh_mm_ss godzina(teraz - dzien);
+  pisz(plik, "{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:06}\n", int(data.year()),
+       unsigned(data.month()), unsigned(data.day()), godzina.hours().count(),
+       godzina.minutes().count(), godzina.seconds().count(), godzina.subseconds().count());
+}
+
+// As addr2line takes it: the library, and the place in it.
+void piszSlad(int plik, const Slad& slad) {
+  for (void* const adres : std::span(slad.adresy).first(static_cast<std::size_t>(slad.ile))) {
+    dl_find_object obiekt;
+    if (_dl_find_object(adres, &obiekt) == 0) {
+      const char* const nazwa = obiekt.dlfo_link_map->l_name;
+      pisz(plik, *nazwa ? nazwa : "muravel");
+      pisz(plik, "(+{:#x})",
+           reinterpret_cast<std::uintptr_t>(adres) - obiekt.dlfo_link_map->l_addr);
+    }
+    pisz(plik, "[{}]\n", adres);
+  }
+}
+
+void zapiszPlik(const char* rodzaj, const char* powod, const Slad& slad) {
   const int plik = ::open(plikZapisu.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
   if (plik < 0) return;
-  timespec teraz{};
-  clock_gettime(CLOCK_REALTIME, &teraz);
-  tm czas{};
-  localtime_r(&teraz.tv_sec, &czas);
-  dprintf(plik, "%04d-%02d-%02dT%02d:%02d:%02d.%06ld\n", czas.tm_year + 1900, czas.tm_mon + 1,
-          czas.tm_mday, czas.tm_hour, czas.tm_min, czas.tm_sec, teraz.tv_nsec / 1000);
-  dprintf(plik, "wersja: %s (%d)\nrodzaj: %s\npowód: %s\nślad:\n", wersja_programu.data(),
-          numer_wydania, rodzaj, powod);
-  backtrace_symbols_fd(slad.adresy.data(), slad.ile, plik);
+  piszCzas(plik);
+  pisz(plik, "wersja: {} ({})\n", wersja_programu, numer_wydania);
+  for (const std::string_view kawalek : {"rodzaj: ", rodzaj, "\npowód: ", powod, "\nślad:\n"})
+    pisz(plik, kawalek);
+  piszSlad(plik, slad);
   ::close(plik);
+}
+
+void zapisz(const char* rodzaj, const char* powod, const Slad& slad) noexcept {
+  zapiszPlik(rodzaj, powod, slad);
+  for (const std::string_view kawalek :
+       {"MURAVEL — nieprzechwycony wyjątek (", rodzaj, "): ", powod, "\n"})
+    pisz(STDOUT_FILENO, kawalek);
 }
 
 void przySygnale(int numer) {
@@ -79,6 +128,10 @@ void zalozHaki() {
   std::filesystem::create_directories(folder, pominiety);
   plikZapisu = folder / "ostatni-wyjatek.txt";
   ostatniRzut.zapamietaj();  // the first one loads a library
+  const std::time_t teraz = std::time(nullptr);
+  tm czas{};
+  localtime_r(&teraz, &czas);
+  strefa = std::chrono::seconds(czas.tm_gmtoff);
 
   static std::array<char, 1 << 16> stos;  // the thread's own may be what ran out
   const stack_t inny{.ss_sp = stos.data(), .ss_flags = 0, .ss_size = stos.size()};
@@ -92,8 +145,7 @@ void zalozHaki() {
 
 void zapiszWyjatek(const char* rodzaj, const std::string& powod) {
   zapisz(rodzaj, powod.c_str(), ostatniRzut);
-  if (srodowisko::debug.wlaczona())
-    backtrace_symbols_fd(ostatniRzut.adresy.data(), ostatniRzut.ile, STDOUT_FILENO);
+  if (srodowisko::debug.wlaczona()) piszSlad(STDOUT_FILENO, ostatniRzut);
 }
 
 }  // namespace muravel::interfejs

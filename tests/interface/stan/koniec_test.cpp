@@ -54,6 +54,7 @@ int koniecProcesu(void (*co)()) {
   const pid_t proces = fork();
   if (proces == 0) {
     zalozHaki();
+    alarm(20);
     co();
     std::_Exit(0);
   }
@@ -78,6 +79,14 @@ TEST(Diagnostyka, TheLastFailureIsRecorded) {
        },
        0, "rodzaj: asynchroniczny\npowód: the\nsecond\n"},
       {[] { std::raise(SIGSEGV); }, 128 + SIGSEGV, "rodzaj: awaria\npowód: Segmentation fault\n"},
+      // The handler once asked for memory, and waited for ever for the lock that it held itself.
+      {[] {
+         std::thread([] { std::this_thread::sleep_for(1h); }).detach();  // else there is no lock
+         void* volatile pamiec = std::malloc(100'000);
+         std::free(pamiec);
+         std::free(pamiec);
+       },
+       128 + SIGABRT, "rodzaj: awaria\npowód: Aborted\n"},
       {[] { std::thread([] { throw std::runtime_error("nobody catches it"); }).join(); },
        128 + SIGABRT, "rodzaj: awaria\npowód: nobody catches it\n"},
   };
