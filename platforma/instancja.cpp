@@ -23,26 +23,35 @@ bool zajmij_do_konca_procesu(const std::filesystem::path& plik) {
   return false;
 }
 
-bool przekaz(const std::filesystem::path& gniazdo, std::string_view bajty) {
+Przekazanie przekaz(const std::filesystem::path& gniazdo, std::string_view bajty) {
+  using enum Przekazanie;
   sockaddr_un adres{.sun_family = AF_UNIX};
-  if (gniazdo.native().size() >= sizeof adres.sun_path) return false;
+  if (gniazdo.native().size() >= sizeof adres.sun_path) return nikogo;
   std::memcpy(adres.sun_path, gniazdo.c_str(), gniazdo.native().size());
 
   const int polaczenie = ::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  if (polaczenie < 0) return false;
+  if (polaczenie < 0) return nikogo;
   constexpr timeval najdluzej{.tv_sec = 5};  // also for connecting to a full queue
-  ::setsockopt(polaczenie, SOL_SOCKET, SO_SNDTIMEO, &najdluzej, sizeof najdluzej);
-  const bool slucha =
-      ::connect(polaczenie, reinterpret_cast<const sockaddr*>(&adres), sizeof adres) == 0 &&
-      ten_sam_uzytkownik(polaczenie);
-  while (slucha && !bajty.empty()) {
-    const ssize_t ile = ::send(polaczenie, bajty.data(), bajty.size(), MSG_NOSIGNAL);
-    if (ile < 0 && errno == EINTR) continue;
-    if (ile <= 0) break;
-    bajty.remove_prefix(static_cast<std::size_t>(ile));
-  }
+  for (const int strona : {SO_SNDTIMEO, SO_RCVTIMEO})
+    ::setsockopt(polaczenie, SOL_SOCKET, strona, &najdluzej, sizeof najdluzej);
+  const Przekazanie wynik = [&] {
+    const auto po_bledzie = [] { return errno == EAGAIN ? bez_odpowiedzi : nikogo; };
+    if (::connect(polaczenie, reinterpret_cast<const sockaddr*>(&adres), sizeof adres) < 0)
+      return po_bledzie();
+    if (!ten_sam_uzytkownik(polaczenie)) return nikogo;
+    while (!bajty.empty()) {
+      const ssize_t ile = ::send(polaczenie, bajty.data(), bajty.size(), MSG_NOSIGNAL);
+      if (ile < 0 && errno == EINTR) continue;
+      if (ile <= 0) return po_bledzie();
+      bajty.remove_prefix(static_cast<std::size_t>(ile));
+    }
+    ::shutdown(polaczenie, SHUT_WR);
+    // A process that ends before it has read them leaves an error instead.
+    char nic = 0;
+    return ::recv(polaczenie, &nic, 1, 0) < 0 ? po_bledzie() : odebrane;
+  }();
   ::close(polaczenie);
-  return slucha;
+  return wynik;
 }
 
 bool ten_sam_uzytkownik(int gniazdo) {

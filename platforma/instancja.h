@@ -9,9 +9,16 @@ namespace muravel {
 // ends. A BladSystemu when the file can't be made.
 bool zajmij_do_konca_procesu(const std::filesystem::path& plik);
 
-// Gives the bytes to whoever listens at this socket, if it belongs to the same user. False: nobody
-// does. Whoever listens but doesn't take them within 5 s loses them.
-bool przekaz(const std::filesystem::path& gniazdo, std::string_view bajty);
+// What became of bytes for another program.
+enum class Przekazanie {
+  odebrane,
+  nikogo,          // nobody listens there, or who did has ended
+  bez_odpowiedzi,  // somebody does, and didn't take them within 5 s
+};
+
+// Gives the bytes to whoever listens at this socket, if it belongs to the same user. It has taken
+// them once it closes the connection.
+Przekazanie przekaz(const std::filesystem::path& gniazdo, std::string_view bajty);
 
 // Whether the process at the other end of a local socket belongs to the user of this one.
 bool ten_sam_uzytkownik(int gniazdo);

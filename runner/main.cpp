@@ -2,7 +2,10 @@
 // standard streams.
 #include <QApplication>
 #include <QLibrary>
+#include <QLocale>
+#include <QMessageBox>
 #include <QSocketNotifier>
+#include <QTimer>
 #include <algorithm>
 #include <clocale>
 #include <cstdio>
@@ -54,6 +57,21 @@ void zamiast_przerwania(QtMsgType rodzaj, const QMessageLogContext&, const QStri
   std::_Exit(1);
 }
 
+// Whoever clicked on the program's icon sees no standard error.
+void powiedz_o_milczeniu(const Program& program, int argc, char** argv) {
+  std::fputs("muravel runs already, but its window doesn't answer\n", stderr);
+  qInstallMessageHandler([](QtMsgType rodzaj, const QMessageLogContext&, const QString&) {
+    if (rodzaj == QtFatalMsg) std::_Exit(0);  // no display: that was all
+  });
+  const Strzezona<QApplication> aplikacja(argc, argv, program.wyjatek);
+  const bool polski = QLocale::system().language() == QLocale::Polish;
+  QMessageBox okno(QMessageBox::Warning, "Muravel",
+                   polski ? "Muravel już działa, ale jego okno nie odpowiada."
+                          : "Muravel is running already, but its window doesn't answer.");
+  QTimer::singleShot(std::chrono::seconds(10), &okno, &QWidget::close);
+  okno.exec();
+}
+
 int w_oknie(Program program, int argc, char** argv) {
   std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // scripts read the lines as they come
   std::optional<std::filesystem::path> folder;
@@ -61,7 +79,9 @@ int w_oknie(Program program, int argc, char** argv) {
     folder = folder_sesji() / "Muravel";
     try {
       utworz_katalogi(*folder);
-      if (!zostan_albo_przekaz(*folder, program.argumenty)) return 0;
+      const Przekazanie los = zostan_albo_przekaz(*folder, program.argumenty);
+      if (los == Przekazanie::bez_odpowiedzi) powiedz_o_milczeniu(program, argc, argv);
+      if (los != Przekazanie::nikogo) return 0;
     } catch (const BladSystemu&) {
       folder.reset();  // then every start has a window
     }

@@ -4,8 +4,6 @@
 #include <chrono>
 #include <thread>
 
-#include "platforma/instancja.h"
-
 namespace muravel {
 namespace {
 
@@ -27,15 +25,16 @@ Argumenty rozpakuj(std::string_view bajty) {
   return wynik;
 }
 
-bool zostan_albo_przekaz(const std::filesystem::path& folder, const Argumenty& argumenty) {
+Przekazanie zostan_albo_przekaz(const std::filesystem::path& folder, const Argumenty& argumenty) {
   using namespace std::chrono_literals;
   const std::string bajty = zapakuj(argumenty);
   for (int proba = 0; proba < 100; ++proba) {
-    if (zajmij_do_konca_procesu(folder / "blokada")) return true;
-    if (przekaz(folder / gniazdo, bajty)) return false;
+    if (zajmij_do_konca_procesu(folder / "blokada")) return Przekazanie::nikogo;
+    const Przekazanie wynik = przekaz(folder / gniazdo, bajty);
+    if (wynik != Przekazanie::nikogo) return wynik;
     std::this_thread::sleep_for(100ms);
   }
-  return true;  // better a second window than none
+  return Przekazanie::nikogo;  // better a second window than none
 }
 
 std::unique_ptr<QLocalServer> sluchaj(const std::filesystem::path& folder,

@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platforma/instancja.h"
+
 namespace muravel {
 
 using Argumenty = std::vector<std::string>;
@@ -16,9 +18,9 @@ using Argumenty = std::vector<std::string>;
 std::string zapakuj(const Argumenty& argumenty);
 Argumenty rozpakuj(std::string_view bajty);
 
-// False: this start is over, another one runs and has the arguments. While that one has no window
-// yet, waits for it, ten seconds at most.
-bool zostan_albo_przekaz(const std::filesystem::path& folder, const Argumenty& argumenty);
+// Unless it is `nikogo`, this start is over: another one runs. While that one has no window yet,
+// waits for it, ten seconds at most.
+Przekazanie zostan_albo_przekaz(const std::filesystem::path& folder, const Argumenty& argumenty);
 
 // Receives the arguments of later starts, until it is closed.
 std::unique_ptr<QLocalServer> sluchaj(const std::filesystem::path& folder,

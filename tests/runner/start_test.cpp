@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <csignal>
+
 #include "foldery.h"
 #include "runner/proces.h"
 
@@ -65,6 +67,16 @@ TEST_F(Program, AnEndThatTheSystemAsksForIsTheUsersOwn) {
   EXPECT_EQ(program->linia(), "closing");
   EXPECT_EQ(program->linia(), "closed");
   EXPECT_EQ(program->koniec(), 0);
+}
+
+// Later starts ended in silence, as if the frozen window had taken their arguments.
+TEST_F(Program, AWindowThatDoesNotAnswerIsSpokenOf) {
+  const auto pierwszy = start({});
+  EXPECT_EQ(pierwszy->linia(), "window");
+  ::kill(static_cast<pid_t>(pierwszy->processId()), SIGSTOP);
+  const auto drugi = start({"b"});
+  drugi->setReadChannel(QProcess::StandardError);
+  EXPECT_EQ(drugi->linia(), "muravel runs already, but its window doesn't answer");
 }
 
 TEST_F(Program, AKilledWindowIsNotWaitedFor) {
