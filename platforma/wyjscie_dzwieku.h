@@ -8,6 +8,8 @@
 #include <span>
 #include <string>
 
+#include "wspolne/blad.h"
+
 namespace muravel {
 
 struct FormatWyjscia {
@@ -36,7 +38,12 @@ class WyjscieDzwieku {
   virtual FormatWyjscia format() const = 0;
 };
 
-// Throws a Blad when there is no device, or when it can't be had.
+// The system's sound is there, and says nothing. It may yet.
+class WyjscieMilczy : public Blad {
+  using Blad::Blad;
+};
+
+// Throws a Blad when there is no device, or when it can't be had: after 2 s at the latest.
 std::unique_ptr<WyjscieDzwieku> domyslne_wyjscie(Grajacy& grajacy);
 
 // Asks for sound at the pace of a real device and hands it to `sluchacz`.

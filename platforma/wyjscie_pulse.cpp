@@ -4,15 +4,17 @@
 #include <optional>
 
 #include "platforma/wyjscie_dzwieku.h"
-#include "wspolne/blad.h"
 
 namespace muravel {
 namespace {
 
 // How long the server may hold sound before it's heard.
 constexpr std::uint32_t bufor_ms = 40;
+// By itself libpulse waits for half a minute.
+constexpr pa_usec_t najdluzej = 2'000'000;
 
 [[noreturn]] void nie_gra(const std::string& powod) { throw Blad("wyjście dźwięku: " + powod); }
+[[noreturn]] void milczy() { throw WyjscieMilczy("wyjście dźwięku: brak odpowiedzi"); }
 
 // The connection to the sound server and the thread that serves it.
 class Polaczenie {
@@ -22,6 +24,12 @@ class Polaczenie {
         kontekst_(pa_context_new(pa_threaded_mainloop_get_api(petla_), "Muravel")) {
     pa_context_set_state_callback(kontekst_, budzik<pa_context>, petla_);
     pa_context_connect(kontekst_, nullptr, PA_CONTEXT_NOFLAGS, nullptr);
+    pa_context_rttime_new(
+        kontekst_, termin_,
+        [](pa_mainloop_api*, pa_time_event*, const timeval*, void* petla) {
+          budzik<void>(nullptr, petla);
+        },
+        petla_);
     pa_threaded_mainloop_start(petla_);
   }
   Polaczenie(const Polaczenie&) = delete;
@@ -38,10 +46,14 @@ class Polaczenie {
   pa_threaded_mainloop* petla() const { return petla_; }
   std::string blad() const { return pa_strerror(pa_context_errno(kontekst_)); }
 
-  // Under the loop's lock, as everything that touches the server.
+  // Under the loop's lock, as everything that touches the server. False: there is no time left.
   template <class F>
-  void czekaj_az(F gotowe) const {
-    while (!gotowe()) pa_threaded_mainloop_wait(petla_);
+  bool czekaj_az(F gotowe) const {
+    while (!gotowe()) {
+      if (pa_rtclock_now() >= termin_) return false;
+      pa_threaded_mainloop_wait(petla_);
+    }
+    return true;
   }
 
   template <class T>
@@ -50,6 +62,7 @@ class Polaczenie {
   }
 
  private:
+  const pa_usec_t termin_ = pa_rtclock_now() + najdluzej;
   pa_threaded_mainloop* petla_;
   pa_context* kontekst_;
 };
@@ -89,9 +102,11 @@ std::optional<Karta> domyslna_karta(const Polaczenie& polaczenie) {
       },
       &odpowiedz);
   if (!pytanie) return std::nullopt;
-  polaczenie.czekaj_az(
+  const bool odpowiedziano = polaczenie.czekaj_az(
       [&] { return odpowiedz.koniec || pa_operation_get_state(pytanie) != PA_OPERATION_RUNNING; });
+  if (!odpowiedziano) pa_operation_cancel(pytanie);
   pa_operation_unref(pytanie);
+  if (!odpowiedziano) milczy();
   return odpowiedz.karta;
 }
 
@@ -100,10 +115,11 @@ class WyjsciePulse : public WyjscieDzwieku {
  public:
   explicit WyjsciePulse(Grajacy& grajacy) : grajacy_(grajacy) {
     const Zajeta zajeta(polaczenie_);
-    polaczenie_.czekaj_az([&] {
+    const bool odpowiada = polaczenie_.czekaj_az([&] {
       const pa_context_state_t stan = pa_context_get_state(polaczenie_.kontekst());
       return stan == PA_CONTEXT_READY || !PA_CONTEXT_IS_GOOD(stan);
     });
+    if (!odpowiada) milczy();
     const std::optional<Karta> karta = domyslna_karta(polaczenie_);
     if (!karta) throw Blad("brak urządzenia wyjścia dźwięku");
     otworz_strumien(*karta);
@@ -141,10 +157,12 @@ class WyjsciePulse : public WyjscieDzwieku {
         PA_STREAM_ADJUST_LATENCY | PA_STREAM_INTERPOLATE_TIMING | PA_STREAM_AUTO_TIMING_UPDATE;
     pa_stream_connect_playback(strumien_, nullptr, &bufor, static_cast<pa_stream_flags_t>(flagi),
                                nullptr, nullptr);
-    polaczenie_.czekaj_az([&] { return pa_stream_get_state(strumien_) != PA_STREAM_CREATING; });
+    const bool odpowiada =
+        polaczenie_.czekaj_az([&] { return pa_stream_get_state(strumien_) != PA_STREAM_CREATING; });
     if (pa_stream_get_state(strumien_) != PA_STREAM_READY) {
       const std::string powod = polaczenie_.blad();
       porzuc_strumien();
+      if (!odpowiada) milczy();
       nie_gra(powod);
     }
     pa_stream_set_state_callback(

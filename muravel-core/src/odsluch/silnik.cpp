@@ -28,7 +28,36 @@ void narastaj(std::vector<Blok>& bloki, std::uint32_t czestotliwosc) {
   }
 }
 
+// Keeps the time for as long as there is no device.
+std::unique_ptr<WyjscieDzwieku> zastepcze_wyjscie(Grajacy& grajacy) {
+  return wyjscie_bez_karty(grajacy, {48000, 2}, [](std::span<const float>) {});
+}
+
 }  // namespace
+
+// A device that was found while another one plays: silent until its turn has come.
+class Silnik::Znalezione : public WyjscieDzwieku, private Grajacy {
+ public:
+  explicit Znalezione(const OtworzWyjscie& otworz) : wyjscie_(otworz(*this)) {}
+
+  FormatWyjscia format() const override { return wyjscie_->format(); }
+  void podlacz(Grajacy& grajacy) { grajacy_ = &grajacy; }
+
+ private:
+  void podaj(std::span<float> probki, std::uint16_t kanalow,
+             std::chrono::nanoseconds opoznienie) noexcept override {
+    if (Grajacy* const grajacy = grajacy_)
+      grajacy->podaj(probki, kanalow, opoznienie);
+    else
+      std::ranges::fill(probki, 0.0F);
+  }
+  void utracone(const std::string& powod) noexcept override {
+    if (Grajacy* const grajacy = grajacy_) grajacy->utracone(powod);
+  }
+
+  std::atomic<Grajacy*> grajacy_ = nullptr;
+  std::unique_ptr<WyjscieDzwieku> wyjscie_;
+};
 
 Silnik::Silnik(SluchanyDzwiek dzwiek, const std::vector<Seg>& segmenty, ObrazGotowy obraz_gotowy,
                OtworzWyjscie otworz)
@@ -37,11 +66,20 @@ Silnik::Silnik(SluchanyDzwiek dzwiek, const std::vector<Seg>& segmenty, ObrazGot
       odtwarzacz_(std::move(dzwiek), segmenty),
       obraz_gotowy_(std::move(obraz_gotowy)),
       otworz_(std::move(otworz)),
-      wyjscie_(otworz_(tasma_)),
+      wyjscie_(otworz_pierwsze()),
       pierwsze_wyjscie_(wyjscie_->format()) {
   odtwarzacz_.nowe_wyjscie(pierwsze_wyjscie_);
   tasma_.nowe_urzadzenie(pierwsze_wyjscie_);
   watek_ = std::thread([this] { pracuj(); });
+}
+
+std::unique_ptr<WyjscieDzwieku> Silnik::otworz_pierwsze() {
+  try {
+    return otworz_(tasma_);
+  } catch (const WyjscieMilczy&) {
+    bez_urzadzenia_ = true;
+    return zastepcze_wyjscie(tasma_);
+  }
 }
 
 Silnik::~Silnik() {
@@ -111,7 +149,8 @@ void Silnik::pracuj() {
     const bool brakuje = tasma_.potrzebuje(odtwarzacz_.zapas());
     const Polecenie polecenie = nastepne(brakuje ? 0ms : 20ms);
     try {
-      if (!wyjscie_ || tasma_.urzadzenie_padlo()) wznow_wyjscie();
+      auto znalezione = bez_urzadzenia_ ? poszukaj_urzadzenia() : nullptr;
+      if (znalezione || tasma_.urzadzenie_padlo()) zmien_wyjscie(std::move(znalezione));
       if (polecenie)
         polecenie();
       else if (brakuje)
@@ -207,26 +246,45 @@ void Silnik::zmien(const std::function<void()>& zmiana, std::optional<double> po
   tasma_.podmien(std::move(nowa));
 }
 
-// Opens the device that is the default one now, and goes on where it was lost.
-void Silnik::wznow_wyjscie() {
-  if (!wyjscie_ && Zegar::now() - ostatnia_proba_ < 1s) return;
-  ostatnia_proba_ = Zegar::now();
+// Goes on with the device that was found, or is the default one now; without any by the clock.
+void Silnik::zmien_wyjscie(std::unique_ptr<Znalezione> znalezione) {
   const auto przerwane = tasma_.przerwij();
   wyjscie_.reset();
+  bez_urzadzenia_ = false;
   try {
-    wyjscie_ = otworz_(tasma_);
+    if (znalezione) znalezione->podlacz(tasma_);
+    wyjscie_ = znalezione ? std::move(znalezione) : otworz_(tasma_);
   } catch (const Blad& blad) {
     zapisz_slad_silnika("odsłuch: wyjście nie wróciło: " + blad.tekst());
-    return;
+    wyjscie_ = zastepcze_wyjscie(tasma_);
+    bez_urzadzenia_ = true;
+    nastepna_proba_ = Zegar::now() + 1s;
   }
   const FormatWyjscia format = wyjscie_->format();
-  zapisz_slad_silnika(fmt::format("odsłuch: wyjście otwarte od nowa ({} Hz, {} kan.)",
-                                  format.czestotliwosc, format.kanalow));
+  if (!bez_urzadzenia_)
+    zapisz_slad_silnika(fmt::format("odsłuch: wyjście otwarte od nowa ({} Hz, {} kan.)",
+                                    format.czestotliwosc, format.kanalow));
   const double pozycja = odtwarzacz_.pozycja();
   odtwarzacz_.nowe_wyjscie(format);
   odtwarzacz_.przejdz(pozycja);
   tasma_.nowe_urzadzenie(format);
   if (przerwane) zagraj(przerwane->pozycja, przerwane->granie);
+}
+
+// Once a second, on a thread of its own: an answer may take long.
+std::unique_ptr<Silnik::Znalezione> Silnik::poszukaj_urzadzenia() {
+  if (szukane_.valid())
+    return szukane_.wait_for(0s) == std::future_status::ready ? szukane_.get() : nullptr;
+  if (Zegar::now() < nastepna_proba_) return nullptr;
+  nastepna_proba_ = Zegar::now() + 1s;
+  szukane_ = std::async(std::launch::async, [this]() -> std::unique_ptr<Znalezione> {
+    try {
+      return std::make_unique<Znalezione>(otworz_);
+    } catch (const std::exception&) {  // still none
+      return nullptr;
+    }
+  });
+  return nullptr;
 }
 
 }  // namespace muravel

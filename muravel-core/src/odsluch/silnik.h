@@ -1,10 +1,12 @@
 // Plays an edit while it is being edited. Sound is rendered ahead on a thread of its own; the
-// device only takes it.
+// device only takes it. When the device goes away, playing goes on by the clock, and is heard again
+// as soon as there is one.
 #pragma once
 #include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -30,7 +32,7 @@ class Silnik {
   // Asked whether the picture of that second can be seen: playing waits a moment for it.
   using ObrazGotowy = std::function<bool(double sekunda)>;
 
-  // Throws a Blad when the device can't be had.
+  // Throws a Blad when there is no device. One that doesn't answer is waited for while it plays.
   Silnik(SluchanyDzwiek dzwiek, const std::vector<Seg>& segmenty, ObrazGotowy obraz_gotowy = {},
          OtworzWyjscie otworz = otworz_wyjscie);
   Silnik(const Silnik&) = delete;
@@ -63,6 +65,7 @@ class Silnik {
   using Zegar = std::chrono::steady_clock;
   using Polecenie = std::function<void()>;
 
+  std::unique_ptr<WyjscieDzwieku> otworz_pierwsze();
   void zlec(Polecenie polecenie);
   double na_probki(double sekunda) const;
 
@@ -74,16 +77,20 @@ class Silnik {
              std::optional<std::uint64_t> zadanie = {});
   void czekaj_na_obraz(double sekunda, const std::function<bool()>& nadal);
   void dorzuc_blok();
-  void wznow_wyjscie();
+  class Znalezione;
+  void zmien_wyjscie(std::unique_ptr<Znalezione> znalezione);
+  std::unique_ptr<Znalezione> poszukaj_urzadzenia();
 
   const double czestotliwosc_;
   Tasma tasma_;
   Odtwarzacz odtwarzacz_;
   const ObrazGotowy obraz_gotowy_;
   const OtworzWyjscie otworz_;
-  std::unique_ptr<WyjscieDzwieku> wyjscie_;  // none while the device is lost
-  FormatWyjscia pierwsze_wyjscie_;
-  Zegar::time_point ostatnia_proba_ = Zegar::now();
+  bool bez_urzadzenia_ = false;  // what plays is a stand-in
+  std::unique_ptr<WyjscieDzwieku> wyjscie_;
+  const FormatWyjscia pierwsze_wyjscie_;
+  std::future<std::unique_ptr<Znalezione>> szukane_;
+  Zegar::time_point nastepna_proba_;
 
   std::mutex blokada_;  // guards the next two
   std::deque<Polecenie> polecenia_;

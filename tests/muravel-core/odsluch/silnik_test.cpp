@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <mutex>
 
 #include "audio/miks.h"
 #include "wspolne/blad.h"
@@ -23,29 +24,43 @@ class Karta {
     return [this](Grajacy& grajacy) -> std::unique_ptr<WyjscieDzwieku> {
       ++otwarcia;
       if (nie_ma) throw Blad("brak urządzenia wyjścia dźwięku");
-      grajacy_ = &grajacy;
-      return std::make_unique<Wyjscie>(format);
+      if (milczy) throw WyjscieMilczy("brak odpowiedzi");
+      return std::make_unique<Wyjscie>(*this, grajacy);
     };
   }
 
-  std::vector<float> wez(std::size_t ramek) const {
-    std::vector<float> probki(ramek * format.kanalow, 99.0F);
-    grajacy_.load()->podaj(probki, format.kanalow, 0ns);
+  // Silence while it isn't open.
+  std::vector<float> wez(std::size_t ramek) {
+    const std::lock_guard straz(blokada_);
+    std::vector<float> probki(ramek * format.kanalow, grajacy_ ? 99.0F : 0.0F);
+    if (grajacy_) grajacy_->podaj(probki, format.kanalow, 0ns);
     return probki;
   }
-  void zgub() const { grajacy_.load()->utracone("wyjęta"); }
+  void zgub() {
+    const std::lock_guard straz(blokada_);
+    grajacy_->utracone("wyjęta");
+  }
 
   FormatWyjscia format;
-  std::atomic<bool> nie_ma = false;
+  std::atomic<bool> nie_ma = false, milczy = false;
   std::atomic<int> otwarcia = 0;
 
  private:
   struct Wyjscie : WyjscieDzwieku {
-    explicit Wyjscie(const FormatWyjscia& f) : format_(f) {}
+    Wyjscie(Karta& karta, Grajacy& grajacy) : karta_(karta), format_(karta.format) {
+      podlacz(&grajacy);
+    }
+    ~Wyjscie() override { podlacz(nullptr); }
+    void podlacz(Grajacy* grajacy) const {
+      const std::lock_guard straz(karta_.blokada_);
+      karta_.grajacy_ = grajacy;
+    }
     FormatWyjscia format() const override { return format_; }
+    Karta& karta_;
     FormatWyjscia format_;
   };
-  std::atomic<Grajacy*> grajacy_ = nullptr;
+  std::mutex blokada_;
+  Grajacy* grajacy_ = nullptr;
 };
 
 // Every sample tells its place.
@@ -237,13 +252,35 @@ TEST_F(GrajacySilnik, ALostDeviceIsReplacedAndPlayingGoesOn) {
   const std::vector<float> oba = sluchaj(2);
   EXPECT_EQ(oba[0], oba[1]);
 
+  silnik_.reset();
+  karta_.nie_ma = true;
+  EXPECT_THROW(otworz({}), Blad);
+}
+
+// The editor looked as if it played, and stood, also once the device was back.
+TEST_F(GrajacySilnik, WithoutADeviceItGoesOnByTheClockAndTakesTheNextOne) {
+  otworz({{0, 20 * s}});
+  graj(2);
   karta_.nie_ma = true;
   karta_.zgub();
-  ASSERT_TRUE(doczekane([&] { return karta_.otwarcia == 3; }));
-  EXPECT_FALSE(silnik_->pozycja().gra);
-  EXPECT_NEAR(silnik_->pozycja().sekunda, 2.1, 0.5);
-  silnik_.reset();
-  EXPECT_THROW(otworz({}), Blad);
+  ASSERT_TRUE(doczekane([&] { return silnik_->pozycja().sekunda > 2.5; }));
+  EXPECT_TRUE(silnik_->pozycja().gra);
+  silnik_->graj(5);
+  ASSERT_TRUE(doczekane([&] { return silnik_->pozycja().sekunda > 5.2; }));
+  karta_.nie_ma = false;
+  ASSERT_TRUE(doczekane([&] { return karta_.wez(480).back() > 0; }));
+  EXPECT_GT(silnik_->pozycja().sekunda, 5.2);
+  EXPECT_NEAR(silnik_->pozycja().sekunda, 5.2 + 1, 2);
+}
+
+// A sound server that hangs kept the first playing waiting for half a minute.
+TEST_F(GrajacySilnik, ADeviceThatDoesNotAnswerIsWaitedForWhileItPlays) {
+  karta_.milczy = true;
+  otworz({{0, 20 * s}});
+  silnik_->graj(1);
+  EXPECT_TRUE(doczekane([&] { return silnik_->pozycja().sekunda > 1.2; }));
+  karta_.milczy = false;
+  EXPECT_TRUE(doczekane([&] { return karta_.wez(480).back() > 0; }));
 }
 
 TEST_F(GrajacySilnik, ThePositionFollowsTheNextDeviceAfterAChangeOfTheEdit) {
