@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <string>
 
 namespace muravel {
@@ -30,6 +31,17 @@ bool przebieg_probny(const char* const* srodowisko) {
 bool przebieg_probny() {
   static const bool wynik = przebieg_probny(environ);
   return wynik;
+}
+
+// Whoever reads the old list goes on reading it: neither list is ever freed.
+void dodaj_do_srodowiska(const char* wpis) {
+  std::size_t ile = 0;
+  while (environ && environ[ile]) ++ile;
+  char** const nowe = new char*[ile + 2];
+  nowe[0] = const_cast<char*>(wpis);  // nobody writes to it
+  std::copy_n(environ, ile, nowe + 1);
+  nowe[ile + 1] = nullptr;
+  std::atomic_ref(environ).store(nowe);
 }
 
 }  // namespace muravel

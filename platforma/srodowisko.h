@@ -8,4 +8,8 @@ namespace muravel {
 bool przebieg_probny(const char* const* srodowisko);
 bool przebieg_probny();  // of this process, as it was started
 
+// Adds "NAME=value", which has to stay, for a library that reads its choices there. It wins over an
+// older value. Unlike setenv it may run while other threads read the environment.
+void dodaj_do_srodowiska(const char* wpis);
+
 }  // namespace muravel

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "platforma/pamiec.h"
+#include "platforma/srodowisko.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -29,6 +30,8 @@ void sprawdz(OrtStatus* stan) {
 // The runtime wants one for the whole process; it lives until the end.
 const OrtEnv* srodowisko() {
   static const OrtEnv* const srodowisko = [] {
+    // Else it tells its maker of every model that runs, and where the program lies.
+    dodaj_do_srodowiska("ORT_DISABLE_TELEMETRY=1");
     OrtEnv* nowe = nullptr;
     // Its failures reach the caller; it needn't log them too.
     sprawdz(ort().CreateEnv(ORT_LOGGING_LEVEL_FATAL, "muravel", &nowe));

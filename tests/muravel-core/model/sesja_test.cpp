@@ -7,6 +7,7 @@
 
 #include "foldery.h"
 #include "katalog_probny.h"
+#include "nowy_proces.h"
 #include "platforma/pamiec.h"
 #include "tekst_bledu.h"
 
@@ -23,6 +24,34 @@ TEST(Sesja, AModelThatCannotBeOpenedIsNamed) {
   std::ofstream(plik) << "not a model";
   EXPECT_THAT(tekst_bledu([&] { zbuduj_sesje(plik, Urzadzenie::procesor); }),
               testing::StartsWith(plik + " (CPU): "));
+}
+
+int gniazda() {
+  int ile = 0;
+  for (const auto& wpis : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code zamkniete;
+    ile += std::filesystem::read_symlink(wpis, zamkniete).native().starts_with("socket:");
+  }
+  return ile;
+}
+
+// The runtime told its maker of every analysis: a number of this computer, the program's path, the
+// models and their times. It kept them in the user's cache until they could leave.
+TEST(Sesja, NobodyIsToldOfIt) {
+  const KatalogProbny dom;
+  w_nowym_procesie([&] {
+    for (const char* zmienna : {"HOME", "TMPDIR", "XDG_CACHE_HOME", "XDG_DATA_HOME"})
+      setenv(zmienna, dom.sciezka().c_str(), 1);
+    const int dotad = gniazda();
+    const Sesja sesja =
+        zbuduj_sesje(modele_probne / "parakeet-onnx/nemo128.onnx", Urzadzenie::procesor);
+    const std::array<float, 400> cisza{};
+    const std::array<std::int64_t, 1> ile = {400};
+    sesja.uruchom({{"waveforms", Tensor(cisza, {1, 400})}, {"waveforms_lens", Tensor(ile, {1})}},
+                  {"features"});
+    EXPECT_EQ(gniazda(), dotad);
+    EXPECT_TRUE(std::filesystem::is_empty(dom.sciezka()));
+  });
 }
 
 TEST(Sesja, NothingFallsBackFromTheGraphicsCard) {
