@@ -31,13 +31,18 @@ std::size_t dopisz(const char* dane, std::size_t rozmiar, std::size_t ile, std::
   return rozmiar * ile;
 }
 
+int czy_przerwac(const std::function<bool()>* dalej, curl_off_t, curl_off_t, curl_off_t,
+                 curl_off_t) {
+  return (*dalej)() ? 0 : 1;
+}
+
 }  // namespace
 
 struct KlientHttp::Polaczenie {
   Wlasny<CURL> curl;
 };
 
-KlientHttp::KlientHttp() {
+KlientHttp::KlientHttp(std::function<bool()> dalej) : dalej_(std::move(dalej)) {
   static std::once_flag raz;
   std::call_once(raz, [] { curl_global_init(CURL_GLOBAL_DEFAULT); });
   polaczenie_ = std::make_unique<Polaczenie>(Wlasny<CURL>(curl_easy_init()));
@@ -68,6 +73,9 @@ std::optional<OdpowiedzHttp> KlientHttp::wyslij(const ZapytanieHttp& zapytanie) 
   curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, 20L);
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);  // three minutes without a byte
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, 180L);
+  curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+  curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, czy_przerwac);
+  curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &dalej_);
   curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, dopisz);
   curl_easy_setopt(curl, CURLOPT_WRITEDATA, &odpowiedz.tresc);
   if (zapytanie.tresc) {

@@ -1,5 +1,6 @@
 // Requests to a service over HTTP.
 #pragma once
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -24,7 +25,8 @@ struct OdpowiedzHttp {
 // Keeps its connection from one request to the next. One thread at a time.
 class KlientHttp {
  public:
-  KlientHttp();
+  // `dalej` is asked all the time while a request runs, once a second at least: false ends it.
+  explicit KlientHttp(std::function<bool()> dalej);
   ~KlientHttp();
 
   // Nothing when no answer came; one whose text can't be read has none. Redirects aren't followed:
@@ -34,6 +36,7 @@ class KlientHttp {
  private:
   struct Polaczenie;
   std::unique_ptr<Polaczenie> polaczenie_;
+  std::function<bool()> dalej_;
 };
 
 }  // namespace muravel

@@ -57,6 +57,12 @@ void dodaj_montaz(json& korekty, std::span<const Seg> segmenty, double czestotli
   }
 }
 
+fs::path magazyn_korekt() { return folder_danych() / "Muravel" / "corrections"; }
+
+std::string nazwa_korekt(const std::string& nagranie) {
+  return fmt::format("{}.corr.json", poczatek_nazwy(nazwa_pliku(nagranie)));
+}
+
 json rekord_korekt(const AnalysisResult& analiza, const ZrodlaProjektu& zrodla,
                    std::span<const Seg> segmenty, const std::optional<ReviewLog>& odsluch) {
   const fs::path& zrodlo = zrodla.sciezki.front();
@@ -85,8 +91,7 @@ PlikKorekt zapisz_korekty(const AnalysisResult& analiza, const ZrodlaProjektu& z
                           const std::optional<fs::path>& obok) {
   const json korekty = rekord_korekt(analiza, zrodla, segmenty, odsluch);
   const std::string tekst = tekst_kanoniczny(korekty, Uklad::w_wierszach);
-  const std::string nazwa =
-      fmt::format("{}.corr.json", poczatek_nazwy(nazwa_pliku(korekty["name"].get<std::string>())));
+  const std::string nazwa = nazwa_korekt(korekty["name"]);
   if (obok) {
     try {
       const fs::path plik = obok->parent_path() / nazwa;
@@ -95,10 +100,23 @@ PlikKorekt zapisz_korekty(const AnalysisResult& analiza, const ZrodlaProjektu& z
     } catch (const BladSystemu&) {  // a folder that only the export could write
     }
   }
-  const fs::path magazyn = folder_danych() / "Muravel" / "corrections";
+  const fs::path magazyn = magazyn_korekt();
   utworz_katalogi(magazyn);
   zapisz_calosc(magazyn / nazwa, tekst);
   return {magazyn / nazwa, obok.has_value()};
+}
+
+void usun_korekty(const Projekt& projekt) {
+  const fs::path nagranie =
+      projekt.klipy.size() < 2
+          ? projekt.sciezka.value_or(projekt.zrodloNazwa)
+          : projekt.klipy.front().sciezka.value_or(projekt.klipy.front().nazwa);
+  const fs::path plik = magazyn_korekt() / nazwa_korekt(tekst_sciezki(nagranie.stem()));
+  if (!istnieje(plik)) return;
+  // Recordings of the same name share the file. Ours may have been moved since.
+  const auto korekty = wczytaj_obiekt(caly_plik(plik));
+  const fs::path czyje = korekty ? korekty->value("path", "") : "";
+  if (czyje == nagranie || !istnieje(czyje)) fs::remove(plik);
 }
 
 std::string podpis_korekt(const fs::path& plik) { return podpis_tresci_korekt(caly_plik(plik)); }

@@ -22,6 +22,9 @@ PlikKorekt zapisz_korekty(const AnalysisResult& analiza, const ZrodlaProjektu& z
                           std::span<const Seg> segmenty, const std::optional<ReviewLog>& odsluch,
                           const std::optional<std::filesystem::path>& obok);
 
+// Those in the store, which hold a project's whole transcript: they go when it is deleted.
+void usun_korekty(const Projekt& projekt);
+
 // Changes with the corrections in a file, but not with the time of their writing or the layout of
 // their text: 64 hexadecimal digits.
 std::string podpis_korekt(const std::filesystem::path& plik);

@@ -16,11 +16,14 @@
 #include "support/srodowisko.h"
 #include "upload/dokument.h"
 #include "upload/korekty.h"
+#include "upload/zgoda.h"
 
 namespace muravel {
 namespace {
 
 namespace fs = std::filesystem;
+
+constexpr std::string_view usuwana = ".usuwana";  // a package that is being deleted
 
 std::string skrot16(std::string_view tekst) { return hex_male(sha256(tekst)).substr(0, 16); }
 
@@ -74,6 +77,10 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
       .audio_tracks = std::max<std::uint64_t>(zlecenie.zrodla.size(), 1),
       .platform = "linux"};
   zapisz_calosc(robocza / "manifest.json", tekst_kanoniczny(obiekt(manifest), Uklad::w_wierszach));
+  if (!ZgodaNaWysylke::wspolna().jest()) {  // taken back while the sound was made
+    usun_katalog(robocza);
+    throw Blad("training material isn't wanted any more");
+  }
   usun_z_kolejki(kolejka / nazwa);
   przemianuj(robocza, kolejka / nazwa);
   return kolejka / nazwa;
@@ -85,11 +92,18 @@ std::unique_lock<WspolnaBlokada> blokada_kolejki() {
 }
 
 void usun_z_kolejki(const fs::path& paczka) {
-  const fs::path usuwana = paczka.parent_path() / ".usuwana";
-  usun_katalog(usuwana);  // a deletion that was interrupted
+  const fs::path dokad = paczka.parent_path() / usuwana;
+  usun_katalog(dokad);  // a deletion that was interrupted
   if (!istnieje(paczka)) return;
-  przemianuj(paczka, usuwana);
-  usun_katalog(usuwana);
+  przemianuj(paczka, dokad);
+  usun_katalog(dokad);
+}
+
+void usun_niedokonczone(const fs::path& kolejka) {
+  for (const fs::directory_entry& wpis : wpisy_katalogu(kolejka)) {
+    const std::string nazwa = nazwa_pliku(wpis.path());
+    if (nazwa == usuwana || nazwa.starts_with(".p")) usun_katalog(wpis.path());
+  }
 }
 
 fs::path folder_kolejki() {

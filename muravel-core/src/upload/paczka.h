@@ -65,5 +65,7 @@ std::unique_lock<WspolnaBlokada> blokada_kolejki();
 // Under the lock, in one step: what is left of half a package would stop those behind it. It may be
 // missing.
 void usun_z_kolejki(const std::filesystem::path& paczka);
+// Under the lock: what packing and deleting left when they were interrupted.
+void usun_niedokonczone(const std::filesystem::path& kolejka);
 
 }  // namespace muravel

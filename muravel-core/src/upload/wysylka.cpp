@@ -4,7 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
-#include <thread>
+#include <mutex>
 
 #include "platforma/komputer.h"
 #include "platforma/pliki.h"
@@ -15,6 +15,7 @@
 #include "upload/http.h"
 #include "upload/paczka.h"
 #include "upload/sekret.h"
+#include "upload/zgoda.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -23,6 +24,12 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Przerwana {};  // nobody wants the run any more
+
+// Held while packages leave.
+std::mutex& trwa_wysylanie() {
+  static auto& trwa = *new std::mutex;
+  return trwa;
+}
 
 // Ends a package; in words for the user.
 struct Niepowodzenie {
@@ -73,7 +80,7 @@ class Wysylka {
   std::string sekret_;
   std::string komputer_ = hex_male(sha256("muravel:" + numer_instalacji_systemu())).substr(0, 32);
   std::string adres_ = adres_uslugi();
-  KlientHttp klient_;
+  KlientHttp klient_{[] { return ZgodaNaWysylke::wspolna().jest(); }};
   std::vector<std::byte> kawalek_;
 };
 
@@ -184,9 +191,13 @@ std::uint64_t Wysylka::wyslij_kawalek(ZapytanieHttp zapytanie, const Plik& plik,
 
 // Asks again only when no answer came at all.
 OdpowiedzHttp Wysylka::zapytaj(const ZapytanieHttp& zapytanie) {
+  const ZgodaNaWysylke& zgoda = ZgodaNaWysylke::wspolna();
   for (int przerwa : {1, 2, 4, 0}) {
-    if (auto odpowiedz = klient_.wyslij(zapytanie)) return *std::move(odpowiedz);
-    std::this_thread::sleep_for(std::chrono::seconds(przerwa));
+    if (!zgoda.jest()) throw Przerwana{};
+    auto odpowiedz = klient_.wyslij(zapytanie);
+    if (!zgoda.jest()) throw Przerwana{};
+    if (odpowiedz) return *std::move(odpowiedz);
+    if (!zgoda.poczekaj(std::chrono::seconds(przerwa))) throw Przerwana{};
   }
   throw Niepowodzenie{"No internet connection.", {}};
 }
@@ -194,6 +205,7 @@ OdpowiedzHttp Wysylka::zapytaj(const ZapytanieHttp& zapytanie) {
 }  // namespace
 
 WynikKolejki wyslij_kolejke(const std::function<bool(double)>& postep) {
+  const std::lock_guard trwa(trwa_wysylanie());
   const fs::path kolejka = folder_kolejki();
   const std::vector<fs::path> paczki = lista_kolejki(kolejka);
   WynikKolejki wynik;
@@ -212,6 +224,14 @@ WynikKolejki wyslij_kolejke(const std::function<bool(double)>& postep) {
   }
   wynik.czekajace = static_cast<std::uint32_t>(lista_kolejki(kolejka).size());
   return wynik;
+}
+
+void oproznij_kolejke() {
+  const std::lock_guard trwa(trwa_wysylanie());
+  const auto blokada = blokada_kolejki();
+  const fs::path kolejka = folder_kolejki();
+  for (const fs::path& paczka : lista_kolejki(kolejka)) usun_z_kolejki(paczka);
+  usun_niedokonczone(kolejka);
 }
 
 }  // namespace muravel

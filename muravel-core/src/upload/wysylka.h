@@ -19,4 +19,8 @@ struct WynikKolejki {
 // of the current package, and ends the run with false. A Blad when nothing can be sent at all.
 WynikKolejki wyslij_kolejke(const std::function<bool(double)>& postep);
 
+// Deletes what waits. What is being sent or packed ends first: by itself, or because the consent to
+// it was taken back (zgoda.h).
+void oproznij_kolejke();
+
 }  // namespace muravel

@@ -13,6 +13,8 @@
 #include "project/otwarte.h"
 #include "project/zmiany.h"
 #include "synchro/plan_kamer.h"
+#include "upload/korekty.h"
+#include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
 
 namespace muravel::api {
@@ -76,15 +78,22 @@ void zmien_nazwe(IdProjektu id, NazwaProjektu nazwa) {
 }
 
 void usun_projekt(IdProjektu id) {
+  ZnalezionyProjekt projekt;
   {
     const auto blokada = blokada_projektu(id.tekst);
-    usun_katalog_projektu(znajdz_projekt(id.tekst).projekty, id.tekst);
+    projekt = znajdz_projekt(id.tekst);
+    usun_katalog_projektu(projekt.projekty, id.tekst);
   }
   zapomnij_analize(id.tekst);
   zapomnij_kotwice(id.tekst);
   try {
     usun_robocze(id.tekst + "-");
   } catch (const BladSystemu&) {  // they only take room
+  }
+  try {
+    usun_korekty(projekt);
+  } catch (const std::exception& blad) {  // the project is gone all the same
+    dziennik("corrections not deleted: {}", blad.what());
   }
 }
 

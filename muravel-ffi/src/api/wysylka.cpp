@@ -8,6 +8,7 @@
 #include "upload/paczka.h"
 #include "upload/sekret.h"
 #include "upload/wysylka.h"
+#include "upload/zgoda.h"
 #include "wspolne/tekst.h"
 
 namespace muravel::api {
@@ -53,6 +54,10 @@ void wyslij_czekajace(Strumien<PostepWysylki> postep) {
   postep.dodaj(
       {1, paczek, WynikWysylki{wynik.wyslane, wynik.czekajace, wynik.komunikat, wynik.argumenty}});
 }
+
+void zgoda_wysylki(bool tak) { ZgodaNaWysylke::wspolna().ustaw(tak); }
+
+void usun_czekajace() { oproznij_kolejke(); }
 
 std::optional<std::string> sekret_urzadzenia(bool utworz) {
   return utworz ? zapewnij_sekret_urzadzenia() : odczytaj_sekret_urzadzenia();

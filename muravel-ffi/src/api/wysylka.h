@@ -16,6 +16,10 @@ std::uint32_t czekajace_paczki();
 // The last item carries the result. Ends early when nobody listens any more.
 void wyslij_czekajace(Strumien<PostepWysylki> postep);
 
+// The user's answer, for whatever runs or begins from now on: without it nothing is packed or sent.
+void zgoda_wysylki(bool tak);
+void usun_czekajace();  // deletes what waits
+
 // Without `utworz` nothing when none was made yet. Fails when the system's store can't be asked.
 std::optional<std::string> sekret_urzadzenia(bool utworz);
 

@@ -7,6 +7,8 @@
 #include "media/robocze.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/probny_projekt.h"
+#include "platforma/foldery.h"
+#include "platforma/pliki.h"
 #include "project/zmiany.h"
 #include "tekst_bledu.h"
 
@@ -161,6 +163,26 @@ TEST(Projekty, ADeletedProjectTakesItsWorkFilesAlong) {
   EXPECT_EQ(tekst_bledu([&] { zapisz(id, {}); }), nie_ma);
   EXPECT_EQ(tekst_bledu([&] { zawolaj<funkcje::biegi_mowy>(IdProjektu{id}, SzukaneBiegi{}); }),
             nie_ma);
+}
+
+// They hold its whole transcript, and stayed for ever.
+TEST(Projekty, ADeletedProjectTakesItsCorrectionsAlong) {
+  const KatalogProbny katalog;
+  const std::filesystem::path magazyn = folder_danych() / "Muravel" / "corrections",
+                              nagranie = katalog / "a.wav", obce = katalog / "b" / "a.wav";
+  const auto usun_z = [&](const std::filesystem::path& czyje) {
+    zapisz_calosc(nagranie, "");
+    zapisz_calosc(obce, "");
+    const std::string id = probny_projekt(nagranie);
+    zapisz_calosc(magazyn / "a.corr.json", "{\"path\": \"" + czyje.string() + "\"}");
+    zawolaj<funkcje::usun_projekt>(IdProjektu{id});
+    return !std::filesystem::exists(magazyn / "a.corr.json");
+  };
+  std::filesystem::create_directories(magazyn);
+  std::filesystem::create_directories(obce.parent_path());
+  EXPECT_TRUE(usun_z(nagranie));
+  EXPECT_TRUE(usun_z(katalog / "before it was moved" / "a.wav"));
+  EXPECT_FALSE(usun_z(obce));  // another recording of that name
 }
 
 TEST(Projekty, AWarningIsShownOnce) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <future>
 #include <map>
 #include <thread>
 
@@ -173,6 +174,40 @@ TEST_F(Wysylka, NothingMoreIsSentWhenNobodyListens) {
   const WynikKolejki wynik = wyslij_kolejke([](double ulamek) { return ulamek == 0; });
   EXPECT_EQ(wynik.czekajace, 2u);
   EXPECT_THAT(zadania, testing::SizeIs(2));  // the first file: where it stands, and its content
+}
+
+// Four seconds later every word had left, and up to 16 MB of sound.
+TEST_F(Wysylka, ConsentTakenBackBreaksOffTheRequestThatRuns) {
+  paczka("p1");
+  paczka("p2");
+  zapisz(katalog / "kolejka" / ".p3" / "audio.flac", "half of one");
+  std::promise<void> zapytana, koniec;
+  const Usluga cicha([&](const Zadanie& z) {
+    zadania.push_back(z);
+    zapytana.set_value();
+    koniec.get_future().wait();
+    return wszystko_przyjete(z);
+  });
+  const ZmiennaProbna adres("MURAVEL_WYSYLKA_ADRES", cicha.adres());
+  std::future<WynikKolejki> wynik =
+      std::async(std::launch::async, [] { return wyslij_kolejke([](double) { return true; }); });
+  zapytana.get_future().wait();
+  zawolaj<funkcje::zgoda_wysylki>(false);
+  EXPECT_EQ(wynik.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+  koniec.set_value();
+  EXPECT_EQ(wynik.get().czekajace, 2u);
+
+  zawolaj<funkcje::usun_czekajace>();
+  EXPECT_TRUE(fs::is_empty(katalog / "kolejka"));
+  // What was being packed isn't wanted any more.
+  const ZleceniePaczki zlecenie{probny_projekt(nagranie()), katalog / "a.corr.json"};
+  zapisz(zlecenie.korekty, "[1]");
+  EXPECT_THROW(zbuduj_paczke(zlecenie), Blad);
+  EXPECT_TRUE(fs::is_empty(katalog / "kolejka"));
+  paczka("p1");
+  wyslij_kolejke([](double) { return true; });
+  zawolaj<funkcje::zgoda_wysylki>(true);
+  EXPECT_THAT(zadania, testing::SizeIs(1));
 }
 
 // What was sent with the old secret could never be deleted again.

@@ -1,0 +1,25 @@
+// Whether the user lets anything leave. The interface asks him and tells the answer here; until it
+// does, whoever packs or sends may. Any thread.
+#pragma once
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+
+namespace muravel {
+
+class ZgodaNaWysylke {
+ public:
+  static ZgodaNaWysylke& wspolna();
+
+  void ustaw(bool tak);
+  bool jest() const;
+  // False, and at once, when it is taken back meanwhile.
+  bool poczekaj(std::chrono::milliseconds ile) const;
+
+ private:
+  mutable std::mutex blokada_;
+  mutable std::condition_variable zmiana_;
+  bool tak_ = true;
+};
+
+}  // namespace muravel
