@@ -3,6 +3,7 @@
 #include <QDateTime>
 #include <QRegularExpression>
 #include <QUrlQuery>
+#include <map>
 
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/adresy.h"
@@ -16,36 +17,60 @@ namespace {
 using namespace std::chrono_literals;
 using Json = nlohmann::json;
 
-// What the pattern's group catches, trimmed; nothing: it isn't there.
-std::optional<QString> znaleziony(const QString& tekst, const QString& wzor) {
-  const auto trafienie =
-      QRegularExpression(wzor, QRegularExpression::DotMatchesEverythingOption).match(tekst);
-  return trafienie.hasMatch() ? std::optional(trafienie.captured(1).trimmed()) : std::nullopt;
+// A feed is read from front to back, once: a nonsense one of megabytes mustn't stop the window.
+
+// The text of the first element of that name that holds only text; nothing: there is none.
+std::optional<QString> element(QStringView wpis, const QString& nazwa) {
+  const QString poczatek = "<" + nazwa + ">", koniec = "</" + nazwa + ">";
+  for (qsizetype i = 0; (i = wpis.indexOf(poczatek, i)) >= 0;) {
+    i += poczatek.size();
+    const qsizetype do_ = wpis.indexOf(u'<', i);
+    if (do_ < 0) break;
+    if (wpis.sliced(do_).startsWith(koniec)) return wpis.sliced(i, do_ - i).trimmed().toString();
+  }
+  return std::nullopt;
 }
 
-std::optional<QString> element(const QString& wpis, const QString& nazwa, const QString& tresc) {
-  return znaleziony(wpis, "<" + nazwa + ">\\s*(" + tresc + ")\\s*</" + nazwa + ">");
+// What the entry's enclosures say; the first one wins.
+std::map<QString, QString> zalacznik(QStringView wpis) {
+  static const QString poczatek = "<enclosure";
+  std::map<QString, QString> atrybuty;
+  for (qsizetype i = 0; (i = wpis.indexOf(poczatek, i)) >= 0;) {
+    i += poczatek.size();
+    while (i < wpis.size() && wpis[i] != u'>') {
+      const qsizetype nazwa = i;
+      while (i < wpis.size() && !wpis[i].isSpace() && wpis[i] != u'=' && wpis[i] != u'>') ++i;
+      const QStringView jaki = wpis.sliced(nazwa, i - nazwa);
+      if (!wpis.sliced(i).startsWith(u"=\"")) {
+        i += i < wpis.size() && wpis[i] != u'>';
+        continue;
+      }
+      const qsizetype od = i + 2, do_ = wpis.indexOf(u'"', od);
+      if (do_ < 0) return atrybuty;
+      atrybuty.try_emplace(jaki.toString(), wpis.sliced(od, do_ - od).trimmed().toString());
+      i = do_ + 1;
+    }
+  }
+  return atrybuty;
 }
 
-std::optional<QString> atrybut(const QString& wpis, const QString& nazwa) {
-  return znaleziony(wpis, "<enclosure(?=\\s)[^>]*?\\s" + nazwa + "=\"([^\"]*)\"");
-}
-
-std::optional<WydanieWKanale> wydanie(const QString& wpis) {
-  const auto build = element(wpis, "sparkle:version", "[0-9]+");
-  auto url = atrybut(wpis, "url");
-  const auto podpis = atrybut(wpis, "sparkle:edSignature");
+std::optional<WydanieWKanale> wydanie(QStringView wpis) {
+  const std::map<QString, QString> plik = zalacznik(wpis);
+  const auto atrybut = [&](const char* nazwa, const char* domyslnie = "") {
+    const auto znaleziony = plik.find(nazwa);
+    return znaleziony == plik.end() ? QString(domyslnie) : znaleziony->second;
+  };
   bool liczba = false;
-  const int numer = build.value_or("").toInt(&liczba);
-  if (!liczba || !url || !podpis) return {};
-  return WydanieWKanale{.build = numer,
-                        .wersja = element(wpis, "sparkle:shortVersionString", ".*?").value_or(""),
-                        .url = QUrl(url->replace("&amp;", "&")),
-                        .podpis = podpis->toStdString(),
-                        .dlugosc = atrybut(wpis, "length").value_or("").toLongLong(),
-                        .argumenty = atrybut(wpis, "sparkle:installerArguments")
-                                         .value_or("/SILENT /SP- /NOICONS")
-                                         .split(QRegularExpression("\\s+"), Qt::SkipEmptyParts)};
+  const int build = element(wpis, "sparkle:version").value_or("").toInt(&liczba);
+  if (!liczba || !plik.contains("url") || !plik.contains("sparkle:edSignature")) return {};
+  return WydanieWKanale{.build = build,
+                        .wersja = element(wpis, "sparkle:shortVersionString").value_or(""),
+                        .url = QUrl(atrybut("url").replace("&amp;", "&")),
+                        .podpis = atrybut("sparkle:edSignature").toStdString(),
+                        .dlugosc = atrybut("length").toLongLong(),
+                        .argumenty = atrybut("sparkle:installerArguments", "/SILENT /SP- /NOICONS")
+                                         .simplified()
+                                         .split(' ', Qt::SkipEmptyParts)};
 }
 
 QString tekst(const Json& wpis, const char* klucz) {
@@ -63,11 +88,16 @@ std::string WydanieWKanale::nazwaPliku() const {
 }
 
 std::vector<WydanieWKanale> czytajKanal(const QString& kanal) {
-  static const QRegularExpression wpisy("<item>(.*?)</item>",
-                                        QRegularExpression::DotMatchesEverythingOption);
+  static const QString poczatek = "<item>", koniec = "</item>";
   std::vector<WydanieWKanale> wynik;
-  for (auto trafienia = wpisy.globalMatch(kanal); trafienia.hasNext();)
-    if (auto jedno = wydanie(trafienia.next().captured(1))) wynik.push_back(*std::move(jedno));
+  for (qsizetype od = 0; (od = kanal.indexOf(poczatek, od)) >= 0;) {
+    od += poczatek.size();
+    const qsizetype do_ = kanal.indexOf(koniec, od);
+    if (do_ < 0) break;
+    if (auto jedno = wydanie(QStringView(kanal).sliced(od, do_ - od)))
+      wynik.push_back(*std::move(jedno));
+    od = do_ + koniec.size();
+  }
   return wynik;
 }
 

@@ -47,6 +47,20 @@ TEST(KanalWydan, IsReadAsFarAsItMakesSense) {
   EXPECT_FALSE(najnowszeWydanie(czytajKanal("<html>")));
 }
 
+// A feed of 330 KB stopped the window for eleven seconds, one of 3 MB for good.
+TEST(KanalWydan, NonsenseOfMegabytesTakesNoTime) {
+  const QString poczatek = "<item><sparkle:version>1</sparkle:version>";
+  for (const char* smiec :
+       {"<item>", "<sparkle:version>", "<sparkle:shortVersionString>", "<enclosure ",
+        "<enclosure url=\"", "<enclosure a ", " url=", "\"", " "}) {
+    const QString duzo = QString(smiec).repeated(3'000'000 / qsizetype(std::strlen(smiec)));
+    const double przed = teraz();
+    czytajKanal(poczatek + duzo + "</item>");
+    czytajKanal(poczatek + "<enclosure " + duzo);
+    EXPECT_LT(teraz() - przed, 2) << smiec;
+  }
+}
+
 TEST(KanalWydan, NamesNoPlaceOnTheDisk) {
   const std::pair<const char*, const char*> przypadki[] = {
       {"https://a/x/Muravel%201.4-beta.exe?a=/b", "Muravel 1.4-beta.exe"},
