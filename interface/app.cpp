@@ -41,11 +41,10 @@ using namespace std::chrono_literals;
 
 // Work files of older versions are of no use any more.
 void posprzatajRobocze() {
-  constexpr const char* klucz = "robocze.porzadek";
   constexpr int porzadek = 11;
-  if (Ustawienia::wspolne().liczba(klucz) < porzadek) {
+  if (Ustawienia::wspolne().wez(zapamietane::porzadek) < porzadek) {
     const double zwolnione = static_cast<double>(rdzen::wyczyscPlikiRobocze());
-    Ustawienia::wspolne().ustaw(klucz, porzadek);
+    Ustawienia::wspolne().ustaw(zapamietane::porzadek, porzadek);
     if (srodowisko::debug.wlaczona())
       fmt::print("pliki robocze: zwolniono {:.2f} GB\n", zwolnione / 1e9);
   }
@@ -100,7 +99,7 @@ QCoro::Task<> zakoncz(QWidget& okno) {
 void otworzOkno(Program& program) {
   zalozHaki();
   if (const auto ile = srodowisko::wolno.liczba(); ile && *ile > 0) NaKlatke::ustawZwolnienie(*ile);
-  ustawJezyk(srodowisko::jezyk.tekst().value_or(Ustawienia::wspolne().tekst("jezyk").value_or("")));
+  ustawJezyk(srodowisko::jezyk.tekst().value_or(Ustawienia::wspolne().wez(zapamietane::jezyk)));
   zalozMotyw(*qApp);
 
   Instancja::wspolna().przyjmij(program.argumenty);

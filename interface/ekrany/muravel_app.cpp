@@ -154,9 +154,9 @@ void MuravelApp::pokazBlad(const BladDoPokazania& blad) {
 // --- What opens by itself
 
 void MuravelApp::skrotyRazWZyciu() {
-  constexpr const char* klucz = "wskazowki.pokazane";
-  if (!nakladka_.jest("sciagawka") || Ustawienia::wspolne().czyBool(klucz, false)) return;
-  Ustawienia::wspolne().ustaw(klucz, true);
+  if (!nakladka_.jest("sciagawka") || Ustawienia::wspolne().wez(zapamietane::sciagawkaPokazana))
+    return;
+  Ustawienia::wspolne().ustaw(zapamietane::sciagawkaPokazana, true);
   stan_.pokaz("sciagawka");
 }
 

@@ -20,8 +20,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr const char* klucze[] = {"miejsca.projekty", "miejsca.robocze"};
-constexpr const char* dokadPrzenosi = "miejsca.przenosiny";  // "": to the default place
+constexpr Klucz<Nieobowiazkowy> klucze[] = {zapamietane::projekty, zapamietane::robocze};
+constexpr const auto& dokadPrzenosi = zapamietane::przenosiny;  // "": to the default place
 constexpr std::uint64_t maloMiejsca = 20'000'000'000;
 
 QString gb(std::uint64_t bajty) {
@@ -32,7 +32,7 @@ QString gb(std::uint64_t bajty) {
 enum Ktore { projekty, robocze };
 using Folder = std::optional<std::string>;  // absent: the default place
 
-Folder wybrany(Ktore ktore) { return Ustawienia::wspolne().tekst(klucze[ktore]); }
+Folder wybrany(Ktore ktore) { return Ustawienia::wspolne().wez(klucze[ktore]); }
 
 void zastosuj(StanAplikacji& stan, Ktore ktore, const Folder& nowy) {
   Ustawienia::wspolne().ustaw(klucze[ktore], nowy ? Json(*nowy) : Json());
@@ -51,7 +51,7 @@ QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder nowy) {
   });
   const auto koniec = qScopeGuard([trwa] { *trwa = false; });
   const PrzeprowadzkaProjektow skadDokad{wybrany(projekty), nowy};
-  bool podzielone = Ustawienia::wspolne().tekst(dokadPrzenosi).has_value();
+  bool podzielone = Ustawienia::wspolne().wez(dokadPrzenosi).has_value();
   Ustawienia::wspolne().ustaw(dokadPrzenosi, nowy.value_or(""));
   stan.zacznijPrzenosic();
   PrzeniesioneProjekty wynik;
@@ -373,7 +373,7 @@ void PanelMiejsc::wyczysc() {
 QWidget* panelMiejsc(StanAplikacji& stan) { return new PanelMiejsc(stan); }
 
 void dokonczPrzenosiny(StanAplikacji& stan) {
-  const auto dokad = Ustawienia::wspolne().tekst(dokadPrzenosi);
+  const auto dokad = Ustawienia::wspolne().wez(dokadPrzenosi);
   if (!dokad) return;
   uruchom([](StanAplikacji& stan, Folder nowy) -> QCoro::Task<> { co_await przenies(stan, nowy); }(
                                                    stan, dokad->empty() ? Folder() : dokad));

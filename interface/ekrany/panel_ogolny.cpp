@@ -9,8 +9,6 @@
 namespace muravel::interfejs {
 namespace {
 
-constexpr const char *jezykMenu = "jezyk", *bezPytania = "edytor.powrotBezPytania";
-
 struct Wiadomosc {
   QString tekst;
   QColor kolor = Barwy::tekstCichy;
@@ -84,14 +82,14 @@ class PanelOgolny : public QWidget {
   }
 
   void pokazJezyk() {
-    const std::string wybrany = Ustawienia::wspolne().tekst(jezykMenu).value_or("system");
+    const std::string wybrany = Ustawienia::wspolne().wez(zapamietane::jezyk);
     jezyk_->ustaw({.wartosc = wybrany,
                    .opcje = {{"system", T("System Default")},
                              {"pl", QString("Polski")},
                              {"en", QString("English")}},
                    .zmiana =
                        [this](const std::string& jaki) {
-                         Ustawienia::wspolne().ustaw(jezykMenu, jaki);
+                         Ustawienia::wspolne().ustaw(zapamietane::jezyk, jaki);
                          pokazJezyk();
                        },
                    .nazwa = T("Language")});
@@ -154,10 +152,10 @@ class PanelOgolny : public QWidget {
   }
 
   void pokazPytanie() {
-    pytanie_->ustaw({.wartosc = !Ustawienia::wspolne().czyBool(bezPytania, false),
+    pytanie_->ustaw({.wartosc = !Ustawienia::wspolne().wez(zapamietane::powrotBezPytania),
                      .etykieta = T("Ask before going back to the main menu"),
                      .zmiana = [this](bool pytaj) {
-                       Ustawienia::wspolne().ustaw(bezPytania, !pytaj);
+                       Ustawienia::wspolne().ustaw(zapamietane::powrotBezPytania, !pytaj);
                        pokazPytanie();
                      }});
   }

@@ -96,11 +96,11 @@ class SekcjaWykonania : public QWidget {
   SegmentSkina<std::string>::Opis opisWyboru() {
     return {
         .opcje = {{"auto", T("Automatic")}, {"cpu", T("Processor")}, {"dml", T("Graphics card")}},
-        .wartosc = Ustawienia::wspolne().tekst("ort").value_or("auto"),
+        .wartosc = Ustawienia::wspolne().wez(zapamietane::wykonanie),
         .wysokosc = 32,
         .zmiana =
             [this](const std::string& jakie) {
-              Ustawienia::wspolne().ustaw("ort", jakie);
+              Ustawienia::wspolne().ustaw(zapamietane::wykonanie, jakie);
               zastosujOrt();
               pokaz();
             },

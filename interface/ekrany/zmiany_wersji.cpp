@@ -14,7 +14,6 @@
 namespace muravel::interfejs {
 namespace {
 
-constexpr const char* widziany = "zmiany.widzianyBuild";
 constexpr int szerokosc = 470, najwyzszaLista = 320;
 
 QWidget* pastylkaZainstalowanej() {
@@ -78,7 +77,7 @@ class OknoZmian : public QWidget {
     uklad(miejsce)->addWidget(tresc_ = wczytywanie());
     pion->addWidget(miejsce);
     pion->addWidget(przyciskNiebieski(T("Close"), zamknij), 0, Qt::AlignRight);
-    Ustawienia::wspolne().ustaw(widziany, numer_wydania);
+    Ustawienia::wspolne().ustaw(zapamietane::widzianyBuild, numer_wydania);
     uruchom(wczytaj());
   }
 
@@ -105,6 +104,8 @@ QWidget* oknoZmian(StanAplikacji&, std::function<void()> zamknij, QWidget& gdzie
   return new Tafla(new OknoZmian(zamknij), zamknij, {24, 22, 24, 22}, &gdzie);
 }
 
-bool jestCosNowego() { return Ustawienia::wspolne().liczba(widziany) < numer_wydania; }
+bool jestCosNowego() {
+  return Ustawienia::wspolne().wez(zapamietane::widzianyBuild) < numer_wydania;
+}
 
 }  // namespace muravel::interfejs

@@ -8,21 +8,19 @@ namespace {
 constexpr double najblizej = 1200;  // pixels per second
 constexpr double zapas = 1.0005;    // this near to the fitted scale is the fitted scale
 
-constexpr std::string_view blokada = "timeline.przenoszenieLock";
-
 }  // namespace
 
 Widok::Widok(const Montaz& montaz, const Glowica& glowica, Otoczenie& otoczenie)
     : montaz_(montaz),
       glowica_(glowica),
       otoczenie_(otoczenie),
-      przenoszenieZablokowane_(Ustawienia::wspolne().czyBool(blokada, true)) {}
+      przenoszenieZablokowane_(Ustawienia::wspolne().wez(zapamietane::przenoszenieZablokowane)) {}
 
 void Widok::zablokujPrzenoszenie(bool zablokowane) {
   if (zablokowane == przenoszenieZablokowane_) return;
   przenoszenieZablokowane_ = zablokowane;
   otoczenie_.log("blokada przenoszenia: {}", zablokowane);
-  Ustawienia::wspolne().ustaw(blokada, zablokowane);
+  Ustawienia::wspolne().ustaw(zapamietane::przenoszenieZablokowane, zablokowane);
   otoczenie_.zmiany.powiadom();
 }
 

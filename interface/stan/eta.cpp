@@ -130,9 +130,11 @@ std::optional<double> Eta::udzialCzasu(double ulamek) const {
 }
 
 std::string Eta::kluczCalosci() const {
-  return "eta." + profil_ + (minutAudio_ ? ".sPerMin" : ".s");
+  return std::string(zapamietane::eta) + profil_ + (minutAudio_ ? ".sPerMin" : ".s");
 }
 
-std::string Eta::kluczProfilu() const { return "eta." + profil_ + ".profil"; }
+std::string Eta::kluczProfilu() const {
+  return std::string(zapamietane::eta) + profil_ + ".profil";
+}
 
 }  // namespace muravel::interfejs

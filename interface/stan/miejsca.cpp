@@ -10,7 +10,7 @@ void zastosujMiejsca() {
   try {
     Ustawienia& ustawienia = Ustawienia::wspolne();
     rdzen::ustawMiejsca(
-        {ustawienia.tekst("miejsca.projekty"), ustawienia.tekst("miejsca.robocze")});
+        {ustawienia.wez(zapamietane::projekty), ustawienia.wez(zapamietane::robocze)});
   } catch (const std::exception& blad) {
     dziennik("places: {}", blad.what());
   }

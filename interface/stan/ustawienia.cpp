@@ -29,6 +29,15 @@ Ustawienia& Ustawienia::wspolne() {
   return wspolne;
 }
 
+Ustawienia::~Ustawienia() {
+  if (niezapisane_.empty()) return;
+  try {
+    zapisz(5s);
+  } catch (const std::exception& blad) {
+    dziennik("settings not saved: {}", blad.what());
+  }
+}
+
 std::optional<std::string> Ustawienia::tekst(std::string_view klucz) {
   const Json& w = wartosc(klucz);
   return w.is_string() ? std::optional(w.get<std::string>()) : std::nullopt;
@@ -64,7 +73,7 @@ void Ustawienia::ustaw(std::string_view klucz, Json wartosc) {
   wartosci_[klucz] = wartosc;
   niezapisane_[klucz] = std::move(wartosc);
   try {
-    zapisz();
+    zapisz(zawieszona_ ? 0ms : 200ms);  // the window waits
   } catch (const std::exception& blad) {
     dziennik("settings not saved: {}", blad.what());
   }
@@ -90,10 +99,10 @@ void Ustawienia::wczytaj() {
   }
 }
 
-void Ustawienia::zapisz() {
+void Ustawienia::zapisz(std::chrono::milliseconds cierpliwosc) {
   utworz_katalogi(plik_.parent_path());
   // Another process holds it for one write. If it hangs, this one goes on rather than wait for it.
-  const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), 5s);
+  const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), cierpliwosc);
   if (istnieje(plik_)) {  // values that others have written meanwhile
     try {
       if (Json tresc = cudzy_json<Json>(caly_plik(plik_)); tresc.is_object()) {
@@ -104,7 +113,8 @@ void Ustawienia::zapisz() {
     }
   }
   zapisz_calosc(plik_, wartosci_.dump(2, ' ', false, Json::error_handler_t::replace));
-  niezapisane_ = Json::object();
+  zawieszona_ = !blokada;
+  if (blokada) niezapisane_ = Json::object();  // else somebody may overwrite it at once
 }
 
 }  // namespace muravel::interfejs

@@ -1,10 +1,13 @@
 // What the interface remembers between runs: one JSON object in one file, shared by every process
 // of this user. Reading never fails: what is missing or of another kind gives the default.
 #pragma once
+#include <chrono>
 #include <filesystem>
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <string>
+
+#include "interface/stan/zapamietane.h"
 
 namespace muravel::interfejs {
 
@@ -13,7 +16,19 @@ using Json = nlohmann::ordered_json;
 class Ustawienia {
  public:
   explicit Ustawienia(std::filesystem::path plik) : plik_(std::move(plik)) {}
+  Ustawienia(const Ustawienia&) = delete;
+  Ustawienia& operator=(const Ustawienia&) = delete;
+  ~Ustawienia();
   static Ustawienia& wspolne();  // ustawienia.json in the user's data folder
+
+  bool wez(const Klucz<bool>& k) { return czyBool(k.nazwa, k.domyslnie); }
+  std::int64_t wez(const Klucz<std::int64_t>& k) { return liczba(k.nazwa); }
+  std::string wez(const Klucz<std::string_view>& k) {
+    return tekst(k.nazwa).value_or(std::string(k.domyslnie));
+  }
+  std::optional<std::string> wez(const Klucz<Nieobowiazkowy>& k) { return tekst(k.nazwa); }
+  Json wez(const Klucz<Obiekt>& k) { return mapa(k.nazwa); }
+  Json wez(const Klucz<Lista>& k) { return lista(k.nazwa); }
 
   std::optional<std::string> tekst(std::string_view klucz);
   std::int64_t liczba(std::string_view klucz);  // only whole numbers: 11.0 gives 0
@@ -26,18 +41,23 @@ class Ustawienia {
   void wczytajPonownie() { wczytane_ = false; }
 
   // On the disk when this returns. Where that fails the value holds for this run, and goes there
-  // with the next one.
+  // with the next one, or at the end.
   void ustaw(std::string_view klucz, Json wartosc);
+  template <class T>
+  void ustaw(const Klucz<T>& klucz, Json wartosc) {
+    ustaw(klucz.nazwa, std::move(wartosc));
+  }
 
  private:
   const Json& wartosc(std::string_view klucz);
   void wczytaj();
-  void zapisz();
+  void zapisz(std::chrono::milliseconds cierpliwosc);
 
   std::filesystem::path plik_;
   Json wartosci_ = Json::object();
   Json niezapisane_ = Json::object();  // of these, what isn't on the disk yet
   bool wczytane_ = false;
+  bool zawieszona_ = false;  // the lock: its holder doesn't let go
 };
 
 }  // namespace muravel::interfejs

@@ -8,8 +8,6 @@
 namespace muravel::interfejs {
 namespace {
 
-constexpr const char *ustawienie = "ort", *dobor = "ort.dobor";
-
 ZastosowanyOrt zastosowany;
 
 // What the core answers, or this when it fails.
@@ -23,7 +21,7 @@ W albo(W inaczej, F&& pytanie) {
   }
 }
 
-std::string wybrane() { return Ustawienia::wspolne().tekst(ustawienie).value_or("auto"); }
+std::string wybrane() { return Ustawienia::wspolne().wez(zapamietane::wykonanie); }
 
 std::string tekst(const Json& obiekt, const char* klucz) {
   const auto pole = obiekt.find(klucz);
@@ -61,12 +59,12 @@ QCoro::Task<Json> zmierzWykonanie(Zycie& wolajacy) {
       {"wybor", wynik.wybor},
       {"kiedy", QDateTime::currentDateTime().toString(Qt::ISODateWithMs).toStdString()},
       {"wyniki", std::move(wyniki)}};
-  Ustawienia::wspolne().ustaw(dobor, zapamietany);
+  Ustawienia::wspolne().ustaw(zapamietane::dobor, zapamietany);
   co_return zapamietany;
 }
 
 std::optional<Json> aktualnyDobor() {
-  Json zapamietany = Ustawienia::wspolne().mapa(dobor);
+  Json zapamietany = Ustawienia::wspolne().wez(zapamietane::dobor);
   if (zapamietany.empty()) return std::nullopt;
   const bool aktualny = albo(false, [&] {
     return tekst(zapamietany, "odcisk") == rdzen::odciskKart() &&
@@ -86,7 +84,7 @@ void zastosujOrt() {
 
 bool zapiszPorazkeKarty() {
   if (!albo(false, [] { return rdzen::kartaZawiodla(); })) return false;
-  Json zapamietany = Ustawienia::wspolne().mapa(dobor);
+  Json zapamietany = Ustawienia::wspolne().wez(zapamietane::dobor);
   const std::string zawiodla = tekst(zapamietany, "wybor");
   zapamietany["zawiodla"] = zawiodla.empty() ? "dml" : zawiodla;
   zapamietany["wybor"] = "cpu";
@@ -95,7 +93,7 @@ bool zapiszPorazkeKarty() {
     if (!zapamietany.contains("co")) zapamietany["co"] = rdzen::coMierzy();
     return true;
   });
-  Ustawienia::wspolne().ustaw(dobor, std::move(zapamietany));
+  Ustawienia::wspolne().ustaw(zapamietane::dobor, std::move(zapamietany));
   return true;
 }
 

@@ -22,7 +22,6 @@ namespace {
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
 
-constexpr const char* ustawienie = "aktualizacje.automatyczne";
 constexpr qint64 najdluzszyInstalator = 4'000'000'000;
 
 constexpr const char* nazwyEtapow[] = {"nic",      "sprawdzam",  "najnowsza", "dostepna",
@@ -113,10 +112,12 @@ void Aktualizator::planuj() {
   nastepne_.co(4h);
 }
 
-bool Aktualizator::automatyczne() { return Ustawienia::wspolne().czyBool(ustawienie, true); }
+bool Aktualizator::automatyczne() {
+  return Ustawienia::wspolne().wez(zapamietane::aktualizacjeAutomatyczne);
+}
 
 void Aktualizator::ustawAutomatyczne(bool tak) {
-  Ustawienia::wspolne().ustaw(ustawienie, tak);
+  Ustawienia::wspolne().ustaw(zapamietane::aktualizacjeAutomatyczne, tak);
   if (tak) return planuj();
   pierwsze_.stop();
   nastepne_.stop();

@@ -49,7 +49,7 @@ Json opisSprzetu() {
 
 Json opisWykonania() {
   const ZastosowanyOrt& ort = zastosowanyOrt();
-  Json opis = {{"ustawienie", Ustawienia::wspolne().tekst("ort").value_or("auto")},
+  Json opis = {{"ustawienie", Ustawienia::wspolne().wez(zapamietane::wykonanie)},
                {"argument", alboNull(ort.argument)},
                {"teraz", alboNull(ort.wybor)}};
   if (const auto karta = kartaWykonania()) opis["karta"] = *karta;
@@ -80,7 +80,7 @@ void zglosSprzet() {
 void zglosDobor(std::string powod) {
   uruchom(zglos("dobor", [powod = std::move(powod)] {
     Json dane = {{"powod", powod}};
-    dane.update(opisDoboru(Ustawienia::wspolne().mapa("ort.dobor")));
+    dane.update(opisDoboru(Ustawienia::wspolne().wez(zapamietane::dobor)));
     dane["karty"] = opisKartTeraz();
     return dane;
   }));
