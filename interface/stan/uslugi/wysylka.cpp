@@ -12,14 +12,11 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr const char *zgoda = "upload.consent", *pytanie = "upload.zapytano",
-                     *instalacja = "muravel.install.id", *wyslane = "muravel.sent.v1";
-
 std::string installId() {
-  if (const auto znany = Ustawienia::wspolne().tekst(instalacja); znany && !znany->empty())
-    return *znany;
+  const std::string znany = Ustawienia::wspolne().wez(zapamietane::instalacja);
+  if (!znany.empty()) return znany;
   const std::string nowy = losowyNumer(8);
-  Ustawienia::wspolne().ustaw(instalacja, nowy);
+  Ustawienia::wspolne().ustaw(zapamietane::instalacja, nowy);
   return nowy;
 }
 
@@ -30,7 +27,7 @@ struct Wyslany {
 
 std::vector<Wyslany> wyslaneDotad() {
   std::vector<Wyslany> wynik;
-  for (const Json& wpis : Ustawienia::wspolne().lista(wyslane)) {
+  for (const Json& wpis : Ustawienia::wspolne().wez(zapamietane::wyslane)) {
     if (!wpis.is_object()) continue;
     const Json klucz = wpis.value("p", Json()), podpis = wpis.value("s", Json());
     if (klucz.is_string() && podpis.is_string())
@@ -54,7 +51,7 @@ void zapamietaj(const Wyslany& material) {
   Json lista = Json::array();
   for (const Wyslany& w : dotad | std::views::drop(std::max(dotad.size(), najwiecej) - najwiecej))
     lista.push_back({{"p", w.klucz}, {"s", w.podpis}});
-  Ustawienia::wspolne().ustaw(wyslane, std::move(lista));
+  Ustawienia::wspolne().ustaw(zapamietane::wyslane, std::move(lista));
 }
 
 void usun(const Wysylka::Material& material) {
@@ -69,13 +66,27 @@ Wysylka& Wysylka::wspolna() {
   return wspolna;
 }
 
-bool Wysylka::wlaczona() { return Ustawienia::wspolne().czyBool(zgoda, false); }
+bool Wysylka::wlaczona() { return Ustawienia::wspolne().wez(zapamietane::zgoda); }
 
-bool Wysylka::zapytano() { return Ustawienia::wspolne().czyBool(pytanie, false); }
+bool Wysylka::zapytano() { return Ustawienia::wspolne().wez(zapamietane::zapytanoOZgode); }
 
 void Wysylka::ustawZgode(bool tak) {
-  Ustawienia::wspolne().ustaw(zgoda, tak);
-  Ustawienia::wspolne().ustaw(pytanie, true);
+  const bool dotad = wlaczona();
+  Ustawienia::wspolne().ustaw(zapamietane::zgoda, tak);
+  Ustawienia::wspolne().ustaw(zapamietane::zapytanoOZgode, true);
+  if (!tak) Ustawienia::wspolne().ustaw(zapamietane::wyslane, Json::array());
+  // Nor may a new consent send what waits from before it.
+  if (!tak || !dotad) uruchom(porzucCzekajace());
+}
+
+QCoro::Task<> Wysylka::porzucCzekajace() {
+  rdzen::zgodaWysylki(false);
+  try {
+    co_await rdzen::usunCzekajace(Zycie::procesu());
+  } catch (const std::exception& blad) {
+    dziennik("wysyłka: {}", blad.what());
+  }
+  rdzen::zgodaWysylki(wlaczona());
 }
 
 // --- Packing

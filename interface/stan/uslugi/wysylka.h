@@ -15,10 +15,13 @@ class Wysylka {
  public:
   static Wysylka& wspolna();
 
-  // The user's consent. Without it nothing is packed or sent; taken back, it ends what runs.
+  // The user's consent. Without it nothing is packed or sent; taken back, it ends what runs and
+  // deletes what waits.
   static bool wlaczona();
   static bool zapytano();  // has the user answered at all?
   static void ustawZgode(bool tak);
+  // Breaks off what is being sent and deletes what waits. Consent stays as it is.
+  static QCoro::Task<> porzucCzekajace();
 
   Zmiany zmiany;
 

@@ -119,6 +119,21 @@ TEST_F(WysylkaTest, WithoutConsentNothingHappens) {
   EXPECT_TRUE(istnieje(plik));
 }
 
+// What waited would have left as soon as somebody agreed again.
+TEST_F(WysylkaTest, ConsentTakenBackDeletesWhatWaits) {
+  std::atomic<int> usuniete = 0;
+  std::vector<bool> zgody;
+  const Podstawa<funkcje::usun_czekajace> usuwanie([&] { ++usuniete; });
+  const Podstawa<funkcje::zgoda_wysylki> zgoda([&](bool tak) { zgody.push_back(tak); });
+  Wysylka::ustawZgode(false);
+  ASSERT_FALSE(zgody.empty());  // whatever runs hears it at once
+  EXPECT_FALSE(zgody.back());
+  EXPECT_TRUE(QTest::qWaitFor([&] { return usuniete > 0; }));
+  const int dotad = usuniete;
+  Wysylka::ustawZgode(true);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return usuniete > dotad && zgody.back(); }));
+}
+
 TEST_F(WysylkaTest, ConsentTakenBackEndsWhatIsBeingSent) {
   std::atomic<bool> slucha = true;
   const Podstawa<funkcje::wyslij_czekajace> bezKonca([&](Strumien<PostepWysylki> strumien) {
