@@ -16,6 +16,34 @@ Napis* notka(const QString& tekst, QColor kolor = Barwy::tekstCichy) {
   return new Napis({.tekst = tekst, .styl = Typo::small(kolor), .wiersze = 0});
 }
 
+// The report as it was written so far. It outlives its window until it has arrived: whoever closes
+// that, or learns that sending failed, finds his words again.
+struct Szkic {
+  QString tekst, blad;
+  bool wysylany = false;
+  bool doszedl = false;
+  Zmiany zmiany;
+};
+
+Szkic& szkic() {
+  static Szkic& szkic = *new Szkic;
+  return szkic;
+}
+
+QCoro::Task<> wyslijSzkic(std::string kontekst) {
+  Szkic& s = szkic();
+  const QString tekst = s.tekst;
+  s.wysylany = true;
+  s.doszedl = false;
+  s.blad.clear();
+  s.zmiany.powiadom();
+  s.blad = co_await Konto::wspolne().zglos(Zycie::procesu(), kontekst, tekst.toStdString());
+  s.wysylany = false;
+  s.doszedl = s.blad.isEmpty();
+  if (s.doszedl && s.tekst == tekst) s.tekst.clear();
+  s.zmiany.powiadom();
+}
+
 class OknoZgloszenia : public QWidget {
  public:
   OknoZgloszenia(StanAplikacji& stan, std::function<void()> zamknij)
@@ -37,9 +65,10 @@ class OknoZgloszenia : public QWidget {
         notka(T("Also attached: which screen and mode are open, how long the open recording is "
                 "and how many cuts it has, your processor and memory, and a number that tells "
                 "this computer from others.")));
-    auto* const pole = new PoleWierszy({.zmiana =
+    auto* const pole = new PoleWierszy({.tekst = szkic().tekst,
+                                        .zmiana =
                                             [this](const QString& tekst) {
-                                              tekst_ = tekst;
+                                              szkic().tekst = tekst;
                                               odswiez();
                                             },
                                         .nazwa = T("Report a problem or an idea")});
@@ -48,6 +77,10 @@ class OknoZgloszenia : public QWidget {
     pion->addLayout(
         przyciski({new MurvButton({.tresc = {T("Cancel")}, .klik = zamknij_}), wyslij_}));
     setFocusProxy(pole);
+    szkic().zmiany.sluchaj(zycie_, [this] {
+      if (!pisze_) return;
+      szkic().doszedl ? podziekuj() : odswiez();
+    });
     odswiez();
   }
 
@@ -64,29 +97,23 @@ class OknoZgloszenia : public QWidget {
   }
 
   void odswiez() {
-    blad_->setVisible(!blad_->opis().tekst.isEmpty());
-    wyslij_->ustaw({.tresc = {wysyla_ ? T("Sending") : T("Send")},
-                    .klik = wysyla_ || tekst_.trimmed().isEmpty() ? nullptr : std::function([this] {
-                      uruchom(wyslij());
-                    }),
-                    .pelny = true,
-                    .wciecie = 6});
-  }
-
-  QCoro::Task<> wyslij() {
-    wysyla_ = true;
-    blad_->ustawTekst({});
-    odswiez();
-    const bool poszlo =
-        co_await Konto::wspolne().zglos(zycie_, stan_.kontekstZgloszenia(), tekst_.toStdString());
-    wysyla_ = false;
-    if (poszlo) co_return podziekuj();
-    blad_->ustawTekst(T("Could not send. Check your connection and try again."));
-    odswiez();
-    setFocus();  // the button that had the keyboard was disabled meanwhile
+    const Szkic& s = szkic();
+    blad_->ustawTekst(s.blad);
+    blad_->setVisible(!s.blad.isEmpty());
+    // Else the keyboard goes on to the button that closes the window.
+    if (s.wysylany && wyslij_->hasFocus()) tresc_->setFocus();
+    wyslij_->ustaw(
+        {.tresc = {s.wysylany ? T("Sending") : T("Send")},
+         .klik = s.wysylany || s.tekst.trimmed().isEmpty() ? nullptr : std::function([this] {
+           uruchom(wyslijSzkic(stan_.kontekstZgloszenia()));
+         }),
+         .pelny = true,
+         .wciecie = 6});
+    if (!s.wysylany && tresc_->hasFocus()) setFocus();
   }
 
   void podziekuj() {
+    pisze_ = false;
     tresc_->hide();
     tresc_->deleteLater();
     auto* const okno = static_cast<QVBoxLayout*>(layout());
@@ -99,9 +126,8 @@ class OknoZgloszenia : public QWidget {
 
   StanAplikacji& stan_;
   std::function<void()> zamknij_;
-  QString tekst_;
-  bool wysyla_ = false;
-  QWidget* tresc_;  // until it is sent
+  bool pisze_ = true;  // until it is sent
+  QWidget* tresc_;     // meanwhile
   Napis* blad_;
   MurvButton* wyslij_;
   Zycie zycie_;

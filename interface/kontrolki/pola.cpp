@@ -164,6 +164,8 @@ PoleWierszy::PoleWierszy(Opis opis, QWidget* rodzic) : QWidget(rodzic), tekst_(n
   setFixedHeight(opis.wysokosc);
   setFocusProxy(tekst_);
   tekst_->setAccessibleName(opis.nazwa);
+  tekst_->setPlainText(opis.tekst);
+  tekst_->moveCursor(QTextCursor::End);
   connect(tekst_, &QTextEdit::textChanged, this, [zmiana = std::move(opis.zmiana), this] {
     strzez([&] { zmiana(tekst_->toPlainText()); });
   });

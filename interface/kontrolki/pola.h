@@ -46,6 +46,7 @@ class PoleTekstu : public QLineEdit {
 class PoleWierszy : public QWidget {
  public:
   struct Opis {
+    QString tekst;
     std::function<void(const QString&)> zmiana;
     QString nazwa;
     int wysokosc = 150;

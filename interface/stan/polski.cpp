@@ -261,6 +261,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Sending", "Wysyłam"},
     {"Could not send. Check your connection and try again.",
      "Nie udało się wysłać. Sprawdź połączenie i spróbuj jeszcze raz."},
+    {"Could not send, because the system's keyring can't be used: {0}",
+     "Nie udało się wysłać, bo nie można użyć systemowego pęku kluczy: {0}"},
     {"Sent. Thank you, this goes straight to the person who writes the app.",
      "Wysłane. Dziękuję, to trafia prosto do osoby, która pisze ten program."},
 

@@ -51,8 +51,11 @@ QNetworkRequest zapytanie(const PytanieHttp& pytanie) {
   wynik.setRawHeader(
       "user-agent",
       fmt::format("Muravel/{} ({}; Windows)", wersja_programu, numer_wydania).c_str());
-  if (pytanie.json)
+  if (pytanie.json) {
     wynik.setHeader(QNetworkRequest::ContentTypeHeader, "application/json; charset=utf-8");
+    wynik.setHeader(QNetworkRequest::ContentLengthHeader, pytanie.json->size());
+    wynik.setAttribute(QNetworkRequest::DoNotBufferUploadDataAttribute, true);
+  }
   for (const auto& [nazwa, wartosc] : pytanie.naglowki) wynik.setRawHeader(nazwa, wartosc);
   if (!adresy().zaufane.isEmpty()) {
     QSslConfiguration tls = QSslConfiguration::defaultConfiguration();
@@ -61,6 +64,35 @@ QNetworkRequest zapytanie(const PytanieHttp& pytanie) {
   }
   return wynik;
 }
+
+// What is posted goes out once. Whatever can be read twice Qt sends up to four times when the
+// connection breaks, and the service may have taken the first one.
+class Jednorazowa : public QIODevice {
+ public:
+  explicit Jednorazowa(QByteArray tresc) : tresc_(std::move(tresc)) {
+    open(QIODevice::ReadOnly | QIODevice::Unbuffered);
+  }
+  bool isSequential() const override { return true; }
+  bool reset() override { return false; }
+  bool atEnd() const override { return zostalo() == 0; }
+  qint64 bytesAvailable() const override { return zostalo(); }
+
+ protected:
+  qint64 readData(char* dokad, qint64 najwiecej) override {
+    if (atEnd()) return -1;
+    const qint64 ile = std::min(najwiecej, zostalo());
+    std::copy_n(tresc_.constData() + gdzie_, ile, dokad);
+    gdzie_ += ile;
+    return ile;
+  }
+  qint64 writeData(const char*, qint64) override { return -1; }
+
+ private:
+  qint64 zostalo() const { return tresc_.size() - gdzie_; }
+
+  const QByteArray tresc_;
+  qint64 gdzie_ = 0;
+};
 
 struct Zwolnij {
   void operator()(QNetworkReply* odpowiedz) const {
@@ -74,7 +106,13 @@ class Wymiana {
  public:
   Wymiana(PytanieHttp pytanie, Zycie& wolajacy) : pytanie_(std::move(pytanie)), koniec_(wolajacy) {
     const QNetworkRequest z = zapytanie(pytanie_);
-    odpowiedz_.reset(pytanie_.json ? siec().post(z, *pytanie_.json) : siec().get(z));
+    if (pytanie_.json) {
+      auto* const tresc = new Jednorazowa(*pytanie_.json);
+      odpowiedz_.reset(siec().post(z, tresc));
+      tresc->setParent(odpowiedz_.get());
+    } else {
+      odpowiedz_.reset(siec().get(z));
+    }
     QObject::connect(odpowiedz_.get(), &QNetworkReply::redirected, &sluchacz_,
                      [this](const QUrl& dokad) { strzez([&] { przekieruj(dokad); }); });
     sluchaj(&QNetworkReply::requestSent, [this] { limit_.za(pytanie_.limity.odpowiedz); });

@@ -33,20 +33,28 @@ QCoro::Task<OdpowiedzHttp> wyslij(const char* sciezka, std::string sekret, Json 
   co_return odpowiedz;
 }
 
-// Whether the service took it.
-QCoro::Task<bool> powiedz(const char* sciezka, std::function<Json()> tresc) {
+// Why the service hasn't got it; empty: it took it.
+QCoro::Task<QString> powiedz(const char* sciezka, std::function<Json()> tresc) {
+  std::string kto;
   try {
-    const std::optional<std::string> kto = co_await sekret(/*utworz=*/true);
-    const OdpowiedzHttp odpowiedz = co_await wyslij(sciezka, kto.value(), tresc());
-    if (odpowiedz.status == 200) co_return true;
+    kto = (co_await sekret(/*utworz=*/true)).value();
+  } catch (const std::exception& blad) {
+    dziennik("{}: {}", sciezka, blad.what());
+    co_return T("Could not send, because the system's keyring can't be used: {0}",
+                {tekstBleduRdzenia(blad)});
+  }
+  try {
+    const OdpowiedzHttp odpowiedz = co_await wyslij(sciezka, kto, tresc());
+    if (odpowiedz.status == 200) co_return QString();
     dziennik("{}: the service answered {}", sciezka, odpowiedz.status);
   } catch (const std::exception& blad) {
     dziennik("{}: {}", sciezka, blad.what());
   }
-  co_return false;
+  co_return T("Could not send. Check your connection and try again.");
 }
 
 QCoro::Task<Konto::UsunieteDane> usun() {
+  co_await Wysylka::porzucCzekajace();  // else it would arrive after the deletion
   const std::optional<std::string> kto = co_await sekret(/*utworz=*/false);
   if (!kto) co_return {};  // who has none has never sent anything
   OdpowiedzHttp odpowiedz;
@@ -83,7 +91,7 @@ Konto& Konto::wspolne() {
   return wspolne;
 }
 
-QCoro::Task<bool> Konto::zglos(Zycie& wolajacy, std::string kontekst, std::string tresc) {
+QCoro::Task<QString> Konto::zglos(Zycie& wolajacy, std::string kontekst, std::string tresc) {
   return doKonca(wolajacy, powiedz("/v1/log", [=] {
                    return Json{{"rodzaj", "sugestia"},
                                {"tresc", tresc},
@@ -99,9 +107,12 @@ QCoro::Task<Konto::UsunieteDane> Konto::usunMojeDane(Zycie& wolajacy) {
 
 QCoro::Task<bool> Konto::zglosZdarzenie(std::string rodzaj, std::function<Json()> dane) {
   if (!Wysylka::wlaczona()) co_return false;
-  co_return co_await powiedz("/v1/zdarzenie", [=] {
+  const QString powod = co_await powiedz("/v1/zdarzenie", [=] {
+    if (!Wysylka::wlaczona())
+      throw std::runtime_error("not wanted any more");  // the keyring takes its time
     return Json{{"rodzaj", rodzaj}, {"dane", dane()}, {"wersja", pelna_wersja()}};
   });
+  co_return powod.isEmpty();
 }
 
 }  // namespace muravel::interfejs

@@ -26,8 +26,8 @@ class Konto {
  public:
   static Konto& wspolne();
 
-  // A problem report. False: it hasn't arrived.
-  QCoro::Task<bool> zglos(Zycie& wolajacy, std::string kontekst, std::string tresc);
+  // A problem report. Gives why it hasn't arrived, for the user; empty: it has.
+  QCoro::Task<QString> zglos(Zycie& wolajacy, std::string kontekst, std::string tresc);
 
   struct UsunieteDane {
     bool mielismyDane = false;  // there was something to delete

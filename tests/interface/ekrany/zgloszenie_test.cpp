@@ -49,5 +49,39 @@ TEST(Zgloszenie, KeepsTheTextUntilItHasArrived) {
   EXPECT_TRUE(zamkniete);
 }
 
+// Enter on "Send", and once more, closed the window; then sending failed.
+TEST(Zgloszenie, IsntLostWithItsWindow) {
+  uruchomRdzenProbny();
+  ustawJezyk("en");
+  const Podstawa<funkcje::sekret_urzadzenia> sekret(
+      [](bool) { return std::optional<std::string>("S"); });
+  SerwerTls serwer;
+  serwer.odpowiedzi["/v1/log"] = "";
+  StanAplikacji stan;
+  bool zamkniete = false;
+  const auto otworz = [&](OknoProbne& okno) {
+    oknoZgloszenia(
+        stan, [&] { zamkniete = true; }, okno)
+        ->show();
+  };
+  {
+    OknoProbne okno;
+    otworz(okno);
+    okno.pisz("it broke");
+    okno.znajdz("Send")->setFocus();
+    for (int i = 0; i < 3; ++i) okno.nacisnij(Qt::Key_Return);
+    EXPECT_TRUE(okno.widac("Sending"));
+    EXPECT_FALSE(zamkniete);
+  }
+  OknoProbne okno;
+  otworz(okno);
+  ASSERT_TRUE(QTest::qWaitFor([&] { return okno.widac("Send"); }));
+  EXPECT_EQ(serwer.zapytania.size(), 1);
+  serwer.odpowiedzi["/v1/log"] = odpowiedzHttp("");
+  okno.kliknij("Send");
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Close"); }));
+  EXPECT_THAT(serwer.zapytania.back().toStdString(), testing::HasSubstr("it broke"));
+}
+
 }  // namespace
 }  // namespace muravel::interfejs

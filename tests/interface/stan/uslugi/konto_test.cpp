@@ -49,7 +49,7 @@ struct KontoTest : testing::Test {
 TEST_F(KontoTest, AReportCarriesWhatTheWindowSays) {
   serwer.odpowiedzi["/v1/log"] = odpowiedzHttp("{}");
   sekret.reset();
-  EXPECT_TRUE(poczekaj(Konto::wspolne().zglos(zycie, "etap: start", " it broke\n")));
+  EXPECT_EQ(poczekaj(Konto::wspolne().zglos(zycie, "etap: start", " it broke\n")), "");
   Json zgloszenie = tresc(serwer.zapytania.at(0));
   EXPECT_THAT(zgloszenie["odcisk"].get<std::string>(), testing::MatchesRegex("[0-9a-f]{32}"));
   zgloszenie.erase("odcisk");
@@ -60,10 +60,18 @@ TEST_F(KontoTest, AReportCarriesWhatTheWindowSays) {
                               {"system", "Debian"},
                               {"kontekst", "etap: start"}}));
 
-  for (const QByteArray& zla : {odpowiedzHttp("{}", "500 Oh"), odpowiedzHttp("\xff")}) {
+  // A report whose connection broke arrived four times.
+  for (const QByteArray& zla : {odpowiedzHttp("{}", "500 Oh"), odpowiedzHttp("\xff"), {}}) {
     serwer.odpowiedzi["/v1/log"] = zla;
-    EXPECT_FALSE(poczekaj(Konto::wspolne().zglos(zycie, "", "again")));
+    serwer.zapytania.clear();
+    EXPECT_EQ(poczekaj(Konto::wspolne().zglos(zycie, "", "again")),
+              "Could not send. Check your connection and try again.");
+    EXPECT_THAT(serwer.zapytania, testing::SizeIs(1));
   }
+  const Podstawa<funkcje::sekret_urzadzenia> zamkniety(
+      [](bool) -> std::optional<std::string> { throw Blad("It is locked."); });
+  EXPECT_EQ(poczekaj(Konto::wspolne().zglos(zycie, "", "again")),
+            "Could not send, because the system's keyring can't be used: It is locked.");
 }
 
 TEST_F(KontoTest, DeletionTellsWhatReallyHappened) {
