@@ -5,8 +5,8 @@
 #include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
-#include <cstring>
 
+#include "interface/mcp/toml.h"
 #include "interface/podstawy/srodowisko.h"
 #include "interface/stan/l10n.h"
 #include "platforma/foldery.h"
@@ -18,34 +18,28 @@ namespace muravel::interfejs {
 namespace {
 
 namespace fs = std::filesystem;
-using namespace std::string_literals;
 
-constexpr const char* tabela = "[mcp_servers.muravel";
 constexpr std::string_view bom = "\xEF\xBB\xBF";
 
 const char* sekcja(KlientMcp klient) {
   return klient == KlientMcp::vscode ? "servers" : "mcpServers";
 }
 
+BladPodlaczenia nieczytelny(const fs::path& plik) {
+  return BladPodlaczenia(T("Muravel cannot read {0} safely, so it did not change it.",
+                           {QString::fromStdString(nazwa_pliku(plik))})
+                             .toStdString());
+}
+
+std::string trescPliku(const fs::path& plik) { return istnieje(plik) ? caly_plik(plik) : ""; }
+
 // The object in a configuration file; empty when there is none.
 Json czytajJson(const fs::path& plik) {
-  std::string tresc = istnieje(plik) ? caly_plik(plik) : "";
+  std::string tresc = trescPliku(plik);
   if (tresc.starts_with(bom)) tresc.erase(0, bom.size());
   if (przyciety(tresc).empty()) return Json::object();
   Json wynik = cudzy_json<Json>(tresc);
-  if (!jest_utf8(tresc) || !wynik.is_object())
-    throw BladPodlaczenia(T("Muravel cannot read {0} safely, so it did not change it.",
-                            {QString::fromStdString(nazwa_pliku(plik))})
-                              .toStdString());
-  return wynik;
-}
-
-std::vector<std::string> linie(const std::string& tekst) {
-  std::vector<std::string> wynik;
-  for (const auto& linia : std::views::split(tekst, '\n')) {
-    wynik.emplace_back(linia.begin(), linia.end());
-    if (wynik.back().ends_with('\r')) wynik.back().pop_back();
-  }
+  if (!jest_utf8(tresc) || !wynik.is_object()) throw nieczytelny(plik);
   return wynik;
 }
 
@@ -55,26 +49,62 @@ std::string zamienione(std::string tekst, std::string_view co, std::string_view 
   return tekst;
 }
 
-// Which table a line opens, however its writer spaced, quoted or explained it: "[a.b". Writing ours
-// a second time would make the whole file unreadable.
-std::string tabelaToml(std::string_view linia) {
-  linia = przyciety(linia);
-  if (!linia.starts_with('[')) return "";
-  std::string wynik(linia.substr(0, linia.find(']')));
-  std::erase_if(wynik, [](char znak) { return std::strchr(" \t\"'", znak); });
-  return wynik;
-}
-
 std::string napisToml(const std::string& tekst) {
   if (tekst.find('\'') == std::string::npos) return "'" + tekst + "'";
   return '"' + zamienione(zamienione(tekst, "\\", "\\\\"), "\"", "\\\"") + '"';
 }
 
-std::string zNapisuToml(std::string_view napis) {
-  if (napis.starts_with('\'')) return std::string(napis.substr(1, napis.find('\'', 1) - 1));
-  if (!napis.starts_with('"')) return std::string(napis);
-  const std::string srodek(napis.substr(1, std::max<std::size_t>(napis.rfind('"'), 1) - 1));
-  return zamienione(zamienione(srodek, "\\\"", "\""), "\\\\", "\\");
+// --- Our entry in a TOML file, which may have any form there: a section, dotted keys, a table in a
+// line
+
+const std::vector<std::string> serweryToml{"mcp_servers"}, naszToml{"mcp_servers", "muravel"};
+
+std::optional<std::string> polecenieToml(const std::string& plik) {
+  std::optional<std::string> polecenie;
+  for (const WpisToml& wpis : wpisyToml(plik)) {
+    if (!wpis.pod(naszToml)) continue;
+    if (!polecenie) polecenie = "";
+    if (wpis.klucz.size() == 3 && wpis.klucz.back() == "command")
+      polecenie = napisZToml(wpis.tresc).value_or("");
+  }
+  return polecenie;
+}
+
+std::size_t poczatekLinii(std::string_view tekst, std::size_t i) {
+  const std::size_t przed = i == 0 ? tekst.npos : tekst.rfind('\n', i - 1);
+  return przed == tekst.npos ? (tekst.starts_with(bom) ? bom.size() : 0) : przed + 1;
+}
+
+// A member of an inline table goes with one of the commas beside it.
+void wytnijZTabeli(std::string& plik, std::size_t od, std::size_t do_) {
+  const std::size_t dalej = plik.find_first_not_of(" \t\r\n", do_);
+  const std::size_t wczesniej = plik.find_last_not_of(" \t\r\n", od - 1);
+  if (plik[dalej] == ',')
+    do_ = plik.find_first_not_of(" \t", dalej + 1);
+  else if (plik[wczesniej] == ',')
+    od = wczesniej;
+  plik.erase(od, do_ - od);
+}
+
+// Without our entry. Comments between its lines go with it, those before the next one stay.
+std::string bezNaszego(std::string plik) {
+  const auto nasz = [](const WpisToml& wpis) { return wpis.pod(naszToml); };
+  while (true) {
+    const std::vector<WpisToml> wpisy = wpisyToml(plik);
+    const auto pierwszy = std::ranges::find_if(wpisy, nasz);
+    if (pierwszy == wpisy.end()) return plik;
+    if (pierwszy->wewnatrz) {
+      wytnijZTabeli(plik, pierwszy->od, pierwszy->do_);
+      continue;
+    }
+    std::size_t koniec = 0;
+    for (auto wpis = pierwszy; wpis != wpisy.end() && nasz(*wpis); ++wpis)
+      koniec = std::max(koniec, wpis->do_);
+    koniec = std::min(plik.find('\n', koniec), plik.size());
+    const std::size_t dalej = plik.find_first_not_of(" \t\r\n", koniec);
+    const std::size_t od = poczatekLinii(plik, pierwszy->od);
+    plik.erase(od, dalej == plik.npos ? dalej : poczatekLinii(plik, dalej) - od);
+  }
 }
 
 QString doPorownania(const fs::path& sciezka) {
@@ -158,24 +188,26 @@ StanKlienta PodlaczenieAgentow::stan(KlientMcp klient) const {
 }
 
 std::optional<std::string> PodlaczenieAgentow::polecenie(KlientMcp klient) const {
-  if (klient != KlientMcp::codex) {
-    const Json obiekt = czytajJson(plik(klient));
-    const Json::json_pointer wpis("/" + std::string(sekcja(klient)) + "/muravel");
-    if (!obiekt.contains(wpis)) return std::nullopt;
-    const Json polecenie = obiekt[wpis].value("/command"_json_pointer, Json());
-    return polecenie.is_string() ? polecenie.get<std::string>() : "";
+  if (klient == KlientMcp::codex) return polecenieToml(czytajToml());
+  const Json obiekt = czytajJson(plik(klient));
+  const Json::json_pointer wpis("/" + std::string(sekcja(klient)) + "/muravel");
+  if (!obiekt.contains(wpis)) return std::nullopt;
+  const Json& nasz = obiekt[wpis];
+  const Json polecenie = nasz.is_object() ? nasz.value("command", Json()) : Json();
+  return polecenie.is_string() ? polecenie.get<std::string>() : "";
+}
+
+// One that can be read as TOML.
+std::string PodlaczenieAgentow::czytajToml() const {
+  const fs::path cel = plik(KlientMcp::codex);
+  std::string tresc = trescPliku(cel);
+  try {
+    wpisyToml(tresc);
+  } catch (const Blad&) {
+    throw nieczytelny(cel);
   }
-  if (!istnieje(plik(klient))) return std::nullopt;
-  const auto wszystkie = linie(caly_plik(plik(klient)));
-  auto linia = std::ranges::find(wszystkie, tabela, tabelaToml);
-  if (linia == wszystkie.end()) return std::nullopt;
-  while (++linia != wszystkie.end()) {
-    const std::string_view tekst = przyciety(*linia);
-    if (tekst.starts_with('[')) break;
-    if (const auto rowna = tekst.find('='); tekst.starts_with("command") && rowna != tekst.npos)
-      return zNapisuToml(przyciety(tekst.substr(rowna + 1)));
-  }
-  return "";
+  if (!jest_utf8(tresc)) throw nieczytelny(cel);
+  return tresc;
 }
 
 // --- Changing it
@@ -203,6 +235,7 @@ std::string PodlaczenieAgentow::zmienionyJson(KlientMcp klient, Wpis wpis) const
     nowy["command"] = tekst_sciezki(program_);
     nowy["args"] = {"--mcp"};
     if (klient == KlientMcp::claudeCode) nowy["env"] = Json::object();
+    if (serwery.is_array() && !serwery.empty()) throw nieczytelny(plik(klient));
     if (!serwery.is_object()) serwery = Json::object();
     serwery["muravel"] = std::move(nowy);
   } else if (serwery.is_object()) {
@@ -213,27 +246,34 @@ std::string PodlaczenieAgentow::zmienionyJson(KlientMcp klient, Wpis wpis) const
   return obiekt.dump(2) + "\n";
 }
 
-// Line by line: whatever else is in the file stays as somebody wrote it.
+// Whatever else is in the file stays as somebody wrote it.
 std::string PodlaczenieAgentow::zmienionyToml(Wpis wpis) const {
-  const fs::path cel = plik(KlientMcp::codex);
-  const std::string stary = istnieje(cel) ? caly_plik(cel) : "";
+  const std::string stary = czytajToml();
   const char* koniecLinii = stary.find("\r\n") == std::string::npos ? "\n" : "\r\n";
+  std::string nowy = bezNaszego(stary);
+  const std::size_t ostatni = nowy.find_last_not_of(" \t\r\n");
+  nowy.erase(ostatni == nowy.npos ? 0 : ostatni + 1);
 
-  std::vector<std::string> zostaja;
-  bool nasza = false;  // inside our section, or a part of it
-  for (std::string& linia : linie(stary)) {
-    if (const std::string otwiera = tabelaToml(linia); !otwiera.empty())
-      nasza = otwiera == tabela || otwiera.starts_with(tabela + "."s);
-    if (!nasza) zostaja.push_back(std::move(linia));
-  }
-  while (!zostaja.empty() && przyciety(zostaja.back()).empty()) zostaja.pop_back();
   if (wpis == Wpis::dodaj) {
-    if (!zostaja.empty()) zostaja.push_back("");
-    zostaja.push_back(tabela + "]"s);
-    zostaja.push_back("command = " + napisToml(tekst_sciezki(program_)));
-    zostaja.push_back(R"(args = ["--mcp"])");
+    const std::string polecenie = "command = " + napisToml(tekst_sciezki(program_));
+    const std::string argumenty = R"(args = ["--mcp"])";
+    const std::vector<WpisToml> wpisy = wpisyToml(nowy);
+    const auto serwery = std::ranges::find_if(wpisy, [](const WpisToml& w) {
+      return w.klucz == serweryToml && w.rodzaj != WpisToml::tabela;
+    });
+    if (serwery == wpisy.end()) {
+      if (!nowy.empty() && nowy != bom) nowy += std::string(koniecLinii) + koniecLinii;
+      nowy += fmt::format("[mcp_servers.muravel]{0}{1}{0}{2}", koniecLinii, polecenie, argumenty);
+    } else if (serwery->tresc.starts_with('{')) {  // it can't be continued elsewhere
+      const bool pusta = std::next(serwery) == wpisy.end() || !std::next(serwery)->wewnatrz;
+      nowy.insert(
+          std::size_t(serwery->tresc.data() - nowy.data()) + 1,
+          fmt::format(" muravel = {{ {}, {} }}{}", polecenie, argumenty, pusta ? " " : ","));
+    } else {
+      throw nieczytelny(plik(KlientMcp::codex));
+    }
   }
-  return fmt::format("{}{}", fmt::join(zostaja, koniecLinii), koniecLinii);
+  return nowy + koniecLinii;
 }
 
 // The file may hold other services' keys: nobody may read the new one who couldn't read the old.
@@ -276,9 +316,7 @@ std::string PodlaczenieAgentow::konfiguracjaJSON() const {
 bool PodlaczenieAgentow::miejsceTymczasowe() const {
   if (foldery_.probne) return false;
   const QString program = doPorownania(program_);
-  const QString tymczasowy = doPorownania(fs::temp_directory_path() / "");
-  return program.contains("/build/muravel/") || program.contains("/target/") ||
-         program.startsWith(tymczasowy);
+  return program.startsWith(doPorownania(fs::temp_directory_path() / ""));
 }
 
 }  // namespace muravel::interfejs

@@ -51,7 +51,7 @@ class PodlaczenieAgentow {
   void odlacz(KlientMcp klient) const;   // the same
 
   std::string konfiguracjaJSON() const;  // for assistants that the user connects by hand
-  // The program is a build of a developer's, or lies in a temporary folder: it won't stay.
+  // The program lies in a temporary folder: it won't stay.
   bool miejsceTymczasowe() const;
 
  private:
@@ -62,6 +62,7 @@ class PodlaczenieAgentow {
   bool zainstalowany(KlientMcp klient) const;
   std::optional<std::string> polecenie(KlientMcp klient) const;  // that its entry starts
   void zmien(KlientMcp klient, Wpis wpis) const;
+  std::string czytajToml() const;
   std::string zmienionyJson(KlientMcp klient, Wpis wpis) const;
   std::string zmienionyToml(Wpis wpis) const;
   void zapisz(const std::filesystem::path& plik, const std::string& tresc) const;

@@ -96,20 +96,92 @@ TEST_F(PodlaczenieTest, EditsTomlLineByLine) {
             "# mine\r\nmodel = 'x'\r\n[other]\r\nb = 2\r\n\r\n[mcp_servers.muravel]\r\n"
             "command = '/opt/Muravel/muravel'\r\nargs = [\"--mcp\"]\r\n");
 
+  // Comments before the next section are about that one.
+  zapisz(plik,
+         "a = 1\n\n[mcp_servers.muravel] # ours\ncommand = '/a'\n# ours\nargs = [\n[\"x\"],\n]\n\n"
+         "# about b\n[b]\n");
+  agenci.odlacz(KlientMcp::codex);
+  EXPECT_EQ(caly_plik(plik), "a = 1\n\n# about b\n[b]\n");
+
   zapisz(plik, "[ mcp_servers.\"muravel\" ] # by hand\ncommand = '/a'\n");
   EXPECT_EQ(agenci.stan(KlientMcp::codex), (Stan{Stan::innaSciezka, "/a"}));
   agenci.odlacz(KlientMcp::codex);
   EXPECT_EQ(caly_plik(plik), "\n");
 }
 
-TEST_F(PodlaczenieTest, ABuildIsntConnected) {
+// The whole file became unreadable for its program where our entry, or the table above it, stood
+// there in another form than the one that we write.
+TEST_F(PodlaczenieTest, KnowsEveryFormThatTomlHasForAnEntry) {
+  const fs::path plik = katalog / "dom/.codex/config.toml";
+  const std::string sekcja =
+                        "[mcp_servers.muravel]\ncommand = '/opt/Muravel/muravel'\n"
+                        "args = [\"--mcp\"]\n",
+                    tabela = "muravel = { command = '/opt/Muravel/muravel', args = [\"--mcp\"] }";
+  struct Przypadek {
+    std::string stary, polecenie, polaczony, rozlaczony;
+  };
+  const Przypadek przypadki[] = {
+      {"mcp_servers = {}\na = 1\n", "-", "mcp_servers = { " + tabela + " }\na = 1\n",
+       "mcp_servers = {}\na = 1\n"},
+      {"mcp_servers = { b = { command = 'b' }, muravel = { command = \"\\u002Fa\" } }\n", "/a",
+       "mcp_servers = { " + tabela + ", b = { command = 'b' } }\n",
+       "mcp_servers = { b = { command = 'b' } }\n"},
+      {"[mcp_servers]\nmuravel = { args = [], command = '/a' } # x\nb.command = 'b'\n", "/a",
+       "[mcp_servers]\nb.command = 'b'\n\n" + sekcja, "[mcp_servers]\nb.command = 'b'\n"},
+      {"mcp_servers.muravel.command = '/a'\nmcp_servers.b.command = 'b'\n", "/a",
+       "mcp_servers.b.command = 'b'\n\n" + sekcja, "mcp_servers.b.command = 'b'\n"},
+      {"\xEF\xBB\xBF[mcp_servers.muravel]\ncommand = '/a'\n", "/a", "\xEF\xBB\xBF" + sekcja,
+       "\xEF\xBB\xBF\n"},
+      {"a = \"\"\"\n[mcp_servers.muravel]\ncommand = 'no'\"\"\"\n", "-",
+       "a = \"\"\"\n[mcp_servers.muravel]\ncommand = 'no'\"\"\"\n\n" + sekcja,
+       "a = \"\"\"\n[mcp_servers.muravel]\ncommand = 'no'\"\"\"\n"},
+      {"mcp_servers.muravel = 'a text'\n", "", sekcja, "\n"},
+  };
+  for (const auto& [stary, polecenie, polaczony, rozlaczony] : przypadki) {
+    SCOPED_TRACE(stary);
+    zapisz(plik, stary);
+    EXPECT_EQ(agenci.stan(KlientMcp::codex),
+              polecenie == "-" ? Stan{Stan::niepodlaczony} : (Stan{Stan::innaSciezka, polecenie}));
+    agenci.podlacz(KlientMcp::codex);
+    EXPECT_EQ(caly_plik(plik), polaczony);
+    EXPECT_EQ(agenci.stan(KlientMcp::codex), Stan{Stan::podlaczony});
+    zapisz(plik, stary);
+    agenci.odlacz(KlientMcp::codex);
+    EXPECT_EQ(caly_plik(plik), rozlaczony);
+  }
+  // No place for an entry, or no TOML.
+  for (const std::string& tresc :
+       {std::string("[[mcp_servers]]\na = 1\n"), std::string("mcp_servers = 1\n"),
+        std::string("a = \"x\n"), std::string("a = \n[b]\n"), std::string("a = [1\n"),
+        std::string("a = \"\xFF\"\n"), "a = " + std::string(1'000'000, '[')}) {
+    zapisz(plik, tresc);
+    EXPECT_THROW(agenci.podlacz(KlientMcp::codex), BladPodlaczenia) << tresc.substr(0, 99);
+    EXPECT_EQ(caly_plik(plik), tresc);
+  }
+}
+
+TEST_F(PodlaczenieTest, AnEntryThatIsNoObjectIsReplacedAndAListOfOthersIsnt) {
+  const fs::path plik = katalog / "dom/.cursor/mcp.json";
+  zapisz(plik, R"({"mcpServers": {"muravel": "a text", "b": {}}})");
+  EXPECT_EQ(agenci.stan(KlientMcp::cursor), (Stan{Stan::innaSciezka, ""}));
+  agenci.podlacz(KlientMcp::cursor);
+  EXPECT_EQ(agenci.stan(KlientMcp::cursor), Stan{Stan::podlaczony});
+  EXPECT_TRUE(Json::parse(caly_plik(plik))["mcpServers"].contains("b"));
+  const std::string lista = R"({"mcpServers": [{"name": "b"}]})";
+  zapisz(plik, lista);
+  EXPECT_THROW(agenci.podlacz(KlientMcp::cursor), BladPodlaczenia);
+  EXPECT_EQ(caly_plik(plik), lista);
+}
+
+TEST_F(PodlaczenieTest, OnlyWhatWontStayIsntConnected) {
   FolderyKlientow prawdziwe = foldery;
   prawdziwe.probne = false;
   fs::create_directories(katalog / "dom/.cursor");
-  const PodlaczenieAgentow budowany(prawdziwe, "/src/build/muravel/muravel");
-  EXPECT_THROW(budowany.podlacz(KlientMcp::cursor), BladPodlaczenia);
-  EXPECT_EQ(budowany.stan(KlientMcp::cursor).rodzaj, Stan::niepodlaczony);
-  EXPECT_FALSE(PodlaczenieAgentow(prawdziwe, "/opt/muravel").miejsceTymczasowe());
+  const PodlaczenieAgentow rozpakowany(prawdziwe, fs::temp_directory_path() / "x/muravel");
+  EXPECT_THROW(rozpakowany.podlacz(KlientMcp::cursor), BladPodlaczenia);
+  EXPECT_EQ(rozpakowany.stan(KlientMcp::cursor).rodzaj, Stan::niepodlaczony);
+  // Who builds it has it there.
+  PodlaczenieAgentow(prawdziwe, "/src/build/muravel/muravel").podlacz(KlientMcp::cursor);
   EXPECT_EQ(Json::parse(agenci.konfiguracjaJSON())["mcpServers"]["muravel"]["command"],
             "/opt/Muravel/muravel");
 }
