@@ -21,6 +21,7 @@ z_pkgconfig(openssl libcrypto)
 z_pkgconfig(curl libcurl)
 z_pkgconfig(secret libsecret-1)
 z_pkgconfig(pulse libpulse)
+z_pkgconfig(klawiatura xcb xkbcommon)
 
 # ONNX Runtime has no Debian package. Its library travels in the runnable folder.
 add_library(onnxruntime SHARED IMPORTED)

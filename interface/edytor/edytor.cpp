@@ -26,8 +26,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr const char* bezPytania = "edytor.powrotBezPytania";
-
 Tryb trybProjektu(const ProjektOtwarty& projekt) {
   return trybZ(projekt.analiza.mode).value_or(Tryb::scripted);
 }
@@ -174,13 +172,15 @@ void Edytor::naWierzch(QWidget* co) {
 void Edytor::naWstecz() {
   // Nobody meant to lose an export by not being asked.
   const bool eksportTrwa = model_.eksport.trwa();
-  if (!eksportTrwa && Ustawienia::wspolne().czyBool(bezPytania, false)) return uruchom(wroc());
+  if (!eksportTrwa && Ustawienia::wspolne().wez(zapamietane::powrotBezPytania))
+    return uruchom(wroc());
   pauza();
   pytanie_ =
       pytanieOPowrot(*this, model_.zapis.stan(), eksportTrwa, [this](OdpowiedzOPowrocie odpowiedz) {
         naWierzch(nullptr);
         if (!odpowiedz.wraca) return;
-        if (odpowiedz.wiecejNiePytaj) Ustawienia::wspolne().ustaw(bezPytania, true);
+        if (odpowiedz.wiecejNiePytaj)
+          Ustawienia::wspolne().ustaw(zapamietane::powrotBezPytania, true);
         uruchom(wroc());
       });
   naWierzch(pytanie_);
@@ -287,16 +287,15 @@ bool Edytor::klawisz(const QKeyEvent& k) {
   if (wierzch_ && !pyta) return false;  // it has the keyboard
   for (const QWidget* w = window()->focusWidget(); w && !pyta; w = w->parentWidget())
     if (dynamic_cast<const Tafla*>(w)) return false;  // so has what tells of a failure
-  const bool ctrl = k.modifiers() & Qt::ControlModifier, shift = k.modifiers() & Qt::ShiftModifier;
-  if (ctrl && !shift && k.key() == Qt::Key_E) return otworzEksport(), true;
-  if (ctrl && !shift && k.key() == Qt::Key_Comma) return pauza(), stan_.pokaz("ustawienia"), true;
+  const auto wlasny = klawiszEdytora(k);
+  if (wlasny == KlawiszEdytora::eksport) return otworzEksport(), true;
+  if (wlasny == KlawiszEdytora::ustawienia) return pauza(), stan_.pokaz("ustawienia"), true;
   if (pyta) return false;
-  if (k.key() == Qt::Key_Question || (shift && k.key() == Qt::Key_Slash))
-    return otworzSciagawke(), true;
+  if (wlasny == KlawiszEdytora::sciagawka) return otworzSciagawke(), true;
   if (k.key() == Qt::Key_Escape) return esc(), true;
-  if (const int kamera = k.key() - Qt::Key_1;
-      kamera >= 0 && kamera < std::min(9, model_.kamery.ile()) && model_.kamery.maMulticam() &&
-      !(k.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)))
+  if (const int kamera = k.key() - Qt::Key_1; wlasny == KlawiszEdytora::kamera &&
+                                              kamera < model_.kamery.ile() &&
+                                              model_.kamery.maMulticam())
     return model_.kamery.wybierzKamere(kamera), true;
   return wykonajKlawisz(model_, k, [this] { otworzZapiszJako(); });
 }

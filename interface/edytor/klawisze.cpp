@@ -2,11 +2,10 @@
 
 #include "interface/stan/l10n.h"
 #include "interface/stan/ustawienia.h"
+#include "platforma/klawiatura.h"
 
 namespace muravel::interfejs {
 namespace {
-
-constexpr const char* klucz = "muravel.keymap.v1";
 
 enum Klawisze : std::int64_t {
   backspace = 0x100000008,
@@ -44,7 +43,8 @@ constexpr Klawisz nazwane[] = {
 };
 constexpr std::int64_t f1 = 0x100000801;
 
-// What Shift makes of keys that aren't letters, on the common layout.
+// What Shift makes of keys that aren't letters, on the common layout: for when nobody knows the
+// user's.
 constexpr std::string_view zShiftem = "!@#$%^&*()_+{}|:\"<>?~",
                            bezShiftu = "1234567890-=[]\\;'<>/`";
 
@@ -60,15 +60,24 @@ std::optional<std::int64_t> lacinska(const QKeyEvent& klawisz) {
   return std::nullopt;
 }
 
-std::optional<std::int64_t> numerKlawisza(int qt) {
+// The character of a key that was pressed with Shift.
+char32_t bezShiftuZnak(const QKeyEvent& klawisz) {
+  const auto znak = static_cast<char32_t>(klawisz.key());
+  if (QChar::isLetter(znak)) return znak;
+  if (const auto z = znak_bez_shiftu(klawisz.nativeScanCode(), klawisz.nativeVirtualKey()))
+    return *z;
+  const auto gdzie = znak < 0x80 ? zShiftem.find(static_cast<char>(znak)) : zShiftem.npos;
+  return gdzie == zShiftem.npos ? znak : static_cast<char32_t>(bezShiftu[gdzie]);
+}
+
+std::optional<std::int64_t> numerKlawisza(const QKeyEvent& klawisz) {
+  const int qt = klawisz.key();
   const auto nazwany = std::ranges::find(nazwane, qt, &Klawisz::qt);
   if (nazwany != std::end(nazwane)) return nazwany->k;
   if (qt >= Qt::Key_F1 && qt <= Qt::Key_F24) return f1 + (qt - Qt::Key_F1);
   if (qt >= 0x1000000) return std::nullopt;  // modifiers and the like
-  if (qt < 0x80)
-    if (const auto gdzie = zShiftem.find(static_cast<char>(qt)); gdzie != zShiftem.npos)
-      return bezShiftu[gdzie];
-  return QChar::toLower(static_cast<char32_t>(qt));
+  return QChar::toLower(klawisz.modifiers() & Qt::ShiftModifier ? bezShiftuZnak(klawisz)
+                                                                : static_cast<char32_t>(qt));
 }
 
 void przesunGlowice(ModelEdytora& m, double ile) {
@@ -125,7 +134,8 @@ constexpr Akcja tablica[] = {
      "cut at playhead",
      Grupa::narzedzie,
      {'c'},
-     [](ModelEdytora& m) { m.edycja.cutAtPlayhead(); }},
+     [](ModelEdytora& m) { m.edycja.cutAtPlayhead(); },
+     {{'x'}, {'c', true}, {'k', false, true}}},
     {"tekst", "edit through text", Grupa::narzedzie, {'t'}, przelaczTekst},
     {"oddajPoczatek",
      "give back the start",
@@ -151,7 +161,8 @@ constexpr Akcja tablica[] = {
      "undo this cut",
      Grupa::fragment,
      {'z'},
-     [](ModelEdytora& m) { m.edycja.cofnij(); }},
+     [](ModelEdytora& m) { m.edycja.cofnij(); },
+     {{'z', true}, {'v'}, {'g'}}},
     {"cofnij",
      "undo",
      Grupa::fragment,
@@ -180,14 +191,21 @@ constexpr Akcja tablica[] = {
     {"zapiszJako", "save as a new project", Grupa::fragment, {'s', true, true}, nullptr},
 };
 
-// What the editor does with some keys itself; an action that got one would never run. Empty: none.
-QString zajety(Skrot s) {
-  if (s.k == '/' && s.shift) return T("keyboard shortcuts");
-  if (s == Skrot{'e', false, true}) return T("Export");
-  if (s == Skrot{',', false, true}) return T("Settings");
-  if (s.k >= '1' && s.k <= '9' && !s.shift && !s.ctrl)
-    return T("Camera {0}", {QString::number(s.k - '0')});
-  return {};
+struct Wlasny {
+  KlawiszEdytora co;
+  Skrot skrot;
+  const char* etykieta;
+};
+constexpr Wlasny wlasneEdytora[] = {
+    {KlawiszEdytora::sciagawka, {'/', true}, "keyboard shortcuts"},  // "?", wherever that is
+    {KlawiszEdytora::eksport, {'e', false, true}, "Export"},
+    {KlawiszEdytora::ustawienia, {',', false, true}, "Settings"},
+    {KlawiszEdytora::kamera, {'1'}, "Camera {0}"},  // to '9'
+};
+
+bool maEdytor(Skrot s) {
+  return std::ranges::count(wlasneEdytora, s, &Wlasny::skrot) ||
+         (s.k >= '1' && s.k <= '9' && !s.shift && !s.ctrl);
 }
 
 std::optional<Skrot> skrotZJson(const Json& j) {
@@ -203,11 +221,23 @@ void przelaczTekst(ModelEdytora& m) {
   if (!m.tekst.tekstOtwarty()) m.tekst.ustawOgnisko(Ognisko::os);
 }
 
+std::optional<KlawiszEdytora> klawiszEdytora(const QKeyEvent& klawisz) {
+  const int qt = klawisz.key();
+  if (qt == Qt::Key_Question) return KlawiszEdytora::sciagawka;
+  if (qt >= Qt::Key_1 && qt <= Qt::Key_9 &&
+      !(klawisz.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)))
+    return KlawiszEdytora::kamera;
+  const auto skrot = Skrot::zZdarzenia(klawisz);
+  const auto wlasny =
+      skrot ? std::ranges::find(wlasneEdytora, *skrot, &Wlasny::skrot) : std::end(wlasneEdytora);
+  return wlasny == std::end(wlasneEdytora) ? std::nullopt : std::optional(wlasny->co);
+}
+
 std::optional<Skrot> Skrot::zZdarzenia(const QKeyEvent& klawisz) {
   const int qt = klawisz.key();
   if (qt == Qt::Key_Escape) return std::nullopt;
   const auto obca = lacinska(klawisz);
-  const auto k = obca ? obca : numerKlawisza(qt);
+  const auto k = obca ? obca : numerKlawisza(klawisz);
   if (!k) return std::nullopt;
   const Qt::KeyboardModifiers m = klawisz.modifiers();
   return Skrot{*k, static_cast<bool>(m & Qt::ShiftModifier) || qt == Qt::Key_Backtab,
@@ -216,6 +246,7 @@ std::optional<Skrot> Skrot::zZdarzenia(const QKeyEvent& klawisz) {
 
 QString Skrot::opis() const {
   QString klawisz;
+  const char32_t znak = QChar::toUpper(static_cast<char32_t>(k));
   const auto nazwany = std::ranges::find(nazwane, k, &Klawisz::k);
   if (k == spacja)
     klawisz = T("space");
@@ -224,7 +255,7 @@ QString Skrot::opis() const {
   else if (k >= f1 && k < f1 + 24)
     klawisz = "F" + QString::number(k - f1 + 1);
   else
-    klawisz = QString::fromUcs4(reinterpret_cast<const char32_t*>(&k), 1).toUpper();
+    klawisz = QString::fromUcs4(&znak, 1);
   return (ctrl ? "Ctrl+" : "") + QString(shift ? "⇧" : "") + klawisz;
 }
 
@@ -237,22 +268,29 @@ Keymap& Keymap::wspolny() {
 }
 
 Keymap::Keymap() {
-  const Json zapisane = Ustawienia::wspolne().mapa(klucz);
+  const Json zapisane = Ustawienia::wspolne().wez(zapamietane::klawisze);
   for (const Akcja& a : tablica)
     if (const auto gdzie = zapisane.find(std::string(a.id)); gdzie != zapisane.end())
       if (const auto skrot = skrotZJson(*gdzie)) wlasne_[a.id] = *skrot;
-  // These two got their keys after people had chosen their own.
-  odsunOdKolizji(akcja("cutPrzyGlowicy"), {{'x'}, {'c', true}, {'k', false, true}});
-  odsunOdKolizji(akcja("cofnijCiecie"), {{'z', true}, {'v'}, {'g'}});
+  // An action that came after people had chosen their keys takes none of those.
+  for (const Akcja& a : tablica)
+    if (a.zapasowe[0].k || !wlasne_.contains(a.id)) odsunOdKolizji(a);
 }
 
-void Keymap::odsunOdKolizji(const Akcja& a, std::initializer_list<Skrot> kandydaci) {
+void Keymap::odsunOdKolizji(const Akcja& a) {
   const auto zajety = [&](Skrot s) {
     return std::ranges::any_of(tablica,
                                [&](const Akcja& b) { return b.id != a.id && skrot(b) == s; });
   };
   if (!zajety(skrot(a))) return;
-  const auto wolny = std::ranges::find_if_not(kandydaci, zajety);
+  std::vector<Skrot> kandydaci(std::begin(a.zapasowe), std::end(a.zapasowe));
+  if (!a.zapasowe[0].k) {
+    const std::int64_t k = a.domyslny.k;
+    kandydaci = {{k, true}, {k, false, true}, {k, true, true}};
+    for (char litera = 'a'; litera <= 'z'; ++litera) kandydaci.push_back({litera});
+  }
+  const auto wolny =
+      std::ranges::find_if(kandydaci, [&](Skrot s) { return !zajety(s) && !maEdytor(s); });
   if (wolny != kandydaci.end()) wlasne_[a.id] = *wolny;
 }
 
@@ -302,8 +340,10 @@ bool Keymap::obsluzNagrywanie(const QKeyEvent& klawisz) {
   if (klawisz.key() == Qt::Key_Escape) {
     nagrywaj(nullptr);
   } else if (const auto skrot = Skrot::zZdarzenia(klawisz)) {
-    if (const QString czyj = zajety(*skrot); !czyj.isEmpty()) {
-      komunikat_ = T("{0} always belongs to “{1}”, press another key", {skrot->opis(), czyj});
+    if (const auto wlasny = klawiszEdytora(klawisz)) {
+      const char* const czyj = std::ranges::find(wlasneEdytora, *wlasny, &Wlasny::co)->etykieta;
+      komunikat_ = T("{0} always belongs to “{1}”, press another key",
+                     {skrot->opis(), T(czyj, {QString::number(klawisz.key() - Qt::Key_0)})});
       zmiany.powiadom();
     } else {
       ustaw(*std::exchange(nagrywana_, nullptr), *skrot);
@@ -313,12 +353,11 @@ bool Keymap::obsluzNagrywanie(const QKeyEvent& klawisz) {
 }
 
 void Keymap::zapisz() const {
-  Json wszystkie = Json::object();
-  for (const Akcja& a : tablica) {
-    const Skrot s = skrot(a);
-    wszystkie[std::string(a.id)] = {{"k", s.k}, {"shift", s.shift}, {"ctrl", s.ctrl}};
-  }
-  Ustawienia::wspolne().ustaw(klucz, std::move(wszystkie));
+  Json zmienione = Json::object();
+  for (const Akcja& a : tablica)
+    if (const Skrot s = skrot(a); s != a.domyslny)
+      zmienione[std::string(a.id)] = {{"k", s.k}, {"shift", s.shift}, {"ctrl", s.ctrl}};
+  Ustawienia::wspolne().ustaw(zapamietane::klawisze, std::move(zmienione));
 }
 
 QString klawiszAkcji(std::string_view id) { return Keymap::wspolny().skrot(akcja(id)).opis(); }

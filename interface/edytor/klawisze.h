@@ -22,6 +22,10 @@ struct Skrot {
   friend bool operator==(const Skrot&, const Skrot&) = default;
 };
 
+// Keys that the editor keeps for itself: an action that got one would never run.
+enum class KlawiszEdytora { sciagawka, eksport, ustawienia, kamera };
+std::optional<KlawiszEdytora> klawiszEdytora(const QKeyEvent& klawisz);
+
 enum class Grupa { odsluch, narzedzie, fragment };
 
 struct Akcja {
@@ -30,6 +34,7 @@ struct Akcja {
   Grupa grupa;
   Skrot domyslny;
   void (*wykonaj)(ModelEdytora&);  // null: it opens the window of "save as"
+  Skrot zapasowe[3] = {};          // where the default is taken; none: whatever is free
 };
 std::span<const Akcja> akcje();
 const Akcja& akcja(std::string_view id);
@@ -60,7 +65,7 @@ class Keymap {
   void zapomnijKomunikat() { komunikat_.clear(); }
 
  private:
-  void odsunOdKolizji(const Akcja& akcja, std::initializer_list<Skrot> kandydaci);
+  void odsunOdKolizji(const Akcja& akcja);
   void zapisz() const;
 
   std::map<std::string_view, Skrot> wlasne_;

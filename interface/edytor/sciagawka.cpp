@@ -55,6 +55,12 @@ Napis* naglowek(const QString& tekst) {
   return new Napis(tekst, Typo::murv(10, Barwy::tekstCichy, 700));
 }
 
+void zostawMiejsce(QWidget& znikajacy) {
+  QSizePolicy zostaje = znikajacy.sizePolicy();
+  zostaje.setRetainSizeWhenHidden(true);
+  znikajacy.setSizePolicy(zostaje);
+}
+
 class Sciagawka : public QWidget {
  public:
   explicit Sciagawka(std::function<void()> zamknij) : zamknij_(zamknij) {
@@ -83,13 +89,14 @@ class Sciagawka : public QWidget {
     stopka->addWidget(new Kbd("?"));
     stopka->addWidget(
         new Napis(T("opens this sheet · Esc closes"), Typo::small(Barwy::tekstCichy)));
-    stopka->addWidget(
-        new Napis(T("click a key and press a new one"), Typo::small(Barwy::tekstCichy)));
-    stopka->addWidget(zamiana_ = new Napis("", Typo::small(Barwy::niebieskiJasny)), 1);
+    stopka->addWidget(podpowiedz_ = new Napis(QString()), 1);
+    // The next key to click stays where it is, whatever is said here.
+    podpowiedz_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     stopka->addWidget(przywroc_ =
                           new MurvButton({.tresc = {T("restore defaults")},
                                           .klik = [] { Keymap::wspolny().przywrocWszystkie(); },
                                           .wysokosc = 24}));
+    zostawMiejsce(*przywroc_);
     pion->addLayout(stopka);
     qApp->installEventFilter(this);
     Keymap::wspolny().zmiany.sluchaj(zycie_, [this] { odswiez(); });
@@ -137,9 +144,7 @@ class Sciagawka : public QWidget {
                                            .szerokosc = 20,
                                            .wysokosc = 16,
                                            .dymek = T("restore {0}", {a.domyslny.opis()})});
-      QSizePolicy zostaje = powrot->sizePolicy();
-      zostaje.setRetainSizeWhenHidden(true);
-      powrot->setSizePolicy(zostaje);
+      zostawMiejsce(*powrot);
       rzad->addWidget(komorka);
       rzad->addWidget(new Napis(T(a.etykieta)));
       rzad->addWidget(powrot);
@@ -178,13 +183,16 @@ class Sciagawka : public QWidget {
       klawisz->ustaw(nagrywa ? T("press a key") : keymap.skrot(a).opis(), nagrywa);
       powrot->setVisible(!keymap.czyDomyslny(a));
     }
-    zamiana_->ustawTekst(keymap.komunikatZamiany());
+    const QString& zamiana = keymap.komunikatZamiany();
+    podpowiedz_->ustaw(
+        {.tekst = zamiana.isEmpty() ? T("click a key and press a new one") : zamiana,
+         .styl = Typo::small(zamiana.isEmpty() ? Barwy::tekstCichy : Barwy::niebieskiJasny)});
     przywroc_->setVisible(keymap.zmienione());
   }
 
   const std::function<void()> zamknij_;
   std::vector<Wiersz> wiersze_;
-  Napis* zamiana_;
+  Napis* podpowiedz_;
   MurvButton* przywroc_;
   Zycie zycie_;
 };

@@ -6,6 +6,7 @@
 #include "interface/edytor/sciagawka.h"
 #include "interface/edytor/tekst_panel.h"
 #include "interface/edytor/transport.h"
+#include "interface/kontrolki/tafla.h"
 #include "interface/model/projekt_probny.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
@@ -131,6 +132,32 @@ TEST_F(KlawiszeTest, OlderChoicesWinOverKeysThatCameLater) {
   EXPECT_EQ(keymap.skrot(akcja("zyletka")).opis(), "C");
   EXPECT_EQ(keymap.skrot(akcja("cutPrzyGlowicy")).opis(), "X");
   EXPECT_EQ(keymap.skrot(akcja("cisza")).opis(), "S");
+}
+
+TEST_F(KlawiszeTest, AnActionThatIsNewTakesNobodysKey) {
+  Ustawienia::wspolne().ustaw(zapamietane::klawisze, {{"zyletka", {{"k", 's'}}}});
+  Keymap keymap;
+  EXPECT_EQ(keymap.skrot(akcja("zyletka")).opis(), "S");
+  EXPECT_EQ(keymap.skrot(akcja("cisza")).opis(), "⇧S");
+  // Only what was changed is stored: other defaults may change with a release.
+  keymap.przywroc(akcja("cisza"));
+  EXPECT_EQ(Ustawienia::wspolne().wez(zapamietane::klawisze).dump(),
+            R"({"zyletka":{"k":115,"shift":true,"ctrl":false}})");
+  ustawJezyk("pl");
+  for (const Akcja& a : akcje()) EXPECT_NE(T(a.etykieta), QString::fromUtf8(a.etykieta)) << a.id;
+  ustawJezyk("en");
+}
+
+TEST_F(KlawiszeTest, TheSheetStandsStillWhenItTellsOfASwap) {
+  QWidget okno;
+  okno.resize(1280, 720);
+  auto* const tafla = static_cast<Tafla*>(sciagawka(okno, [] {}));
+  okno.show();
+  const QRect przedtem = tafla->panel();
+  Keymap::wspolny().ustaw(akcja("skokNaprzod"), akcja("poprzedniDoOka").domyslny);
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+  EXPECT_FALSE(Keymap::wspolny().komunikatZamiany().isEmpty());
+  EXPECT_EQ(tafla->panel(), przedtem);
 }
 
 TEST(Transport, TheClockIsRoundedBeforeItIsSplit) {
