@@ -39,7 +39,7 @@ QCoro::Task<> Kamery::wczytajKamery() {
     if (!rdzen::maSynchro(nagranie_.id())) co_return;
     kamery_ = co_await rdzen::kameryProjektu(zycie_, nagranie_.id());
   } catch (const std::exception& blad) {
-    otoczenie_.log("kamery: {}", blad.what());
+    otoczenie_.awaria("kamery", blad);
     co_return;
   }
   pokazany_.reset();
@@ -306,7 +306,7 @@ QCoro::Task<> Kamery::policzProgram(Wynik wynik) {
       }
     }
   } catch (const std::exception& blad) {
-    otoczenie_.log("kamera za mówcą: {}", blad.what());
+    otoczenie_.awaria("kamera za mówcą", blad);
   }
   liczy_ = false;
   otoczenie_.zmiany.powiadom();

@@ -46,6 +46,10 @@ struct Otoczenie {
   }
   std::function<std::string()> stan;  // what each line ends with
 
+  // What went wrong while the user's work goes on stands in the journal, once in a row.
+  void awaria(std::string_view gdzie, const std::exception& blad) const;
+  mutable std::string ostatniaAwaria;
+
  private:
   void wypisz(const std::string& tekst) const;
 };

@@ -35,7 +35,7 @@ std::vector<Bieg> Przywracanie::biegiMowy(ZakresProbek zakres) const {
                                              .prog = 0.15,
                                              .najkrotszy = 0.12});
   } catch (const std::exception& blad) {
-    otoczenie_.log("biegi mowy: {}", blad.what());
+    otoczenie_.awaria("biegi mowy", blad);
     return {};
   }
 }

@@ -11,7 +11,7 @@ QCoro::Task<> Sciezki::wczytajSciezki() {
   try {
     odczytane = co_await rdzen::sciezkiProjektu(zycie_, nagranie_.id());
   } catch (const std::exception& blad) {
-    otoczenie_.log("ścieżki: {}", blad.what());
+    otoczenie_.awaria("ścieżki", blad);
     if (nagranie_.projekt().zrodlo) zglosWyjatek();  // else it was said that the recording is away
   }
   if (odczytane.empty()) co_return;
