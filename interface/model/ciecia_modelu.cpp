@@ -53,8 +53,9 @@ const CieciaModelu::Mapy& CieciaModelu::aktualne() const {
 
   std::vector<std::int64_t> krawedzie;
   for (const Seg& seg : segmenty) {
-    krawedzie.push_back(poczatek(seg.r0));
-    krawedzie.push_back(koniec(seg.r1));
+    mapy.fragmenty.push_back({poczatek(seg.r0), koniec(seg.r1)});
+    krawedzie.push_back(mapy.fragmenty.back().r0);
+    krawedzie.push_back(mapy.fragmenty.back().r1);
   }
   mapy.krawedzie = ZbiorProbek(std::move(krawedzie));
   mapy.wersja = nowaWersja();

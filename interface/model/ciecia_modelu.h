@@ -18,6 +18,9 @@ class CieciaModelu {
   std::optional<double> pewnoscWyrwy(std::int64_t od, std::int64_t to) const;
   bool krawedzModelu(std::int64_t probka) const { return aktualne().krawedzie.ma(probka); }
 
+  // The pieces that the analysis kept.
+  const std::vector<Seg>& fragmenty() const { return aktualne().fragmenty; }
+
   // A cut that an edit made in the analysis's manner: it gets a confidence too.
   struct Ciecie {
     std::int64_t koniec, poczatek;
@@ -31,6 +34,7 @@ class CieciaModelu {
   using Pewnosci = std::vector<std::pair<std::int64_t, double>>;  // ascending, each sample once
   struct Mapy {
     Pewnosci poKoncu, poPoczatku;
+    std::vector<Seg> fragmenty;
     ZbiorProbek krawedzie;
     std::uint64_t wersja = 0, luz = 0;  // their own; of the slack that they were made for
     bool siatka = false;

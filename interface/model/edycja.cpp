@@ -20,6 +20,8 @@ bool Edycja::split(double x) {
     lista.insert(lista.begin() + *i + 1, Seg{ciecie, r1});
   });
   nowy.handMade.zmien([&](ZbiorProbek& reczne) { reczne.dodaj(ciecie); });
+  if (nowy.przeniesione->ma(r0))
+    nowy.przeniesione.zmien([&](ZbiorProbek& przeniesione) { przeniesione.dodaj(ciecie); });
   ++historia_.liczniki.podzialy;
   wybor_.wybierz(i);
   historia_.zmien(std::move(nowy));
@@ -95,6 +97,8 @@ void Edycja::cofnij() {
     return removeCut(wybor_.activeSide() == Strona::koniec ? wybrany + 1 : wybrany);
 
   StanMontazu nowy = montaz_.stan();
+  if (cofane->co == DoCofniecia::poczatek && nowy.przeniesione->ma(nowy.segments[0].r0))
+    nowy.przeniesione.zmien([](ZbiorProbek& przeniesione) { przeniesione.dodaj(0); });
   nowy.segments.zmien([&](std::vector<Seg>& lista) {
     if (cofane->co == DoCofniecia::poczatek)
       lista.front().r0 = 0;

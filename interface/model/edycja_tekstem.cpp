@@ -1,6 +1,10 @@
 #include "interface/model/edycja_tekstem.h"
 
+#include <functional>
+#include <ranges>
+
 #include "interface/bridge/wywolania.h"
+#include "wspolne/liczby.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -12,32 +16,42 @@ Zasieg miedzySasiadami(const Nagranie& nagranie, int pierwsze, int ostatnie) {
                                             : nagranie.analiza().duration};
 }
 
+// Some recognisers give words without a length: of them this much is cut, and comes back.
+constexpr double najkrotszeSlowo = 0.01;
+
 }  // namespace
 
 // The edit while words go and come. Nothing of it shows before it is complete. On a film all ranges
 // are moved to its frames.
 class EdycjaTekstem::Praca {
  public:
-  explicit Praca(const EdycjaTekstem& edycja)
-      : e_(edycja),
-        lista(edycja.montaz_.segments().lista()),
-        reczne(*edycja.montaz_.stan().handMade) {}
+  explicit Praca(const EdycjaTekstem& edycja) : e_(edycja), stan(edycja.montaz_.stan()) {}
 
   void wytnij(std::vector<ZakresProbek> zakresy);
   void przywroc(std::vector<ZakresProbek> zakresy);
-  // What the analysis would have kept of this range, and what must come back in any case.
-  std::vector<ZakresProbek> modelowo(ZakresProbek zakres, SposobPrzywracania jak,
-                                     std::vector<ZakresProbek> koniecznie = {});
+
+  // Takes earlier changes back, the newest first: those that `ktore` wants, if `dobrze` agrees with
+  // what would be kept then.
+  bool cofnijSlady(const std::function<bool(const Slad&)>& ktore,
+                   const std::function<bool(const Slad&, const Pokrycie&)>& dobrze);
+
+  // What comes back with removed words, and with a removed stretch.
+  std::vector<ZakresProbek> zeSlowami(int pierwsze, int ostatnie);
+  std::vector<ZakresProbek> zLuki(ZakresProbek luka);
 
  private:
   ZakresProbek naKlatkach(ZakresProbek zakres) const;
   std::vector<ZakresProbek> przywracane(std::vector<ZakresProbek> zakresy) const;
+  ZakresProbek miejsce(int pierwsze, int ostatnie, const Pokrycie& skad) const;
+  std::vector<ZakresProbek> slowa(int pierwsze, int ostatnie) const;
+  std::vector<ZakresProbek> modelowo(ZakresProbek zakres, SposobPrzywracania jak,
+                                     ZakresProbek miejsce, std::vector<ZakresProbek> koniecznie);
+  bool slychac(ZakresProbek zakres, const Pokrycie& zostaje) const;
 
   const EdycjaTekstem& e_;
 
  public:
-  std::vector<Seg> lista;
-  ZbiorProbek reczne;
+  StanMontazu stan;
   std::vector<CieciaModelu::Ciecie> ciecia;  // new ones between restored ranges
 };
 
@@ -57,44 +71,92 @@ std::vector<ZakresProbek> EdycjaTekstem::Praca::przywracane(
   return scalone(std::move(zakresy));
 }
 
+// Somebody still says something there: more than the rest of a word that goes, or the part of a
+// frame by which a cut misses a word.
+bool EdycjaTekstem::Praca::slychac(ZakresProbek zakres, const Pokrycie& zostaje) const {
+  const Nagranie& n = e_.nagranie_;
+  const std::int64_t malo = std::max<std::int64_t>(n.klatka(), n.sampleRate() / 100);
+  for (int i = n.slowoKonczaceSiePo(n.czas(zakres.poczatek.nr)); i < n.ileSlow(); ++i) {
+    const auto [start, end] = n.zasiegSlowa(i);
+    const ZakresProbek slowo{{n.probka(start)}, {n.probka(end)}};
+    if (slowo.poczatek >= zakres.koniec) return false;
+    const std::int64_t ile =
+        std::min(slowo.koniec, zakres.koniec) - std::max(slowo.poczatek, zakres.poczatek);
+    if ((ile > malo || 2 * ile > slowo.dlugosc()) && e_.tekst_.slowoZostaje(i, zostaje))
+      return true;
+  }
+  return false;
+}
+
 void EdycjaTekstem::Praca::wytnij(std::vector<ZakresProbek> zakresy) {
   for (ZakresProbek& z : zakresy) z = naKlatkach(z);
   zakresy = scalone(std::move(zakresy));
 
-  std::vector<Seg> nowa;
-  nowa.reserve(lista.size() + zakresy.size());
-  // A remnant that nobody would miss goes with the cut.
-  const auto zachowaj = [&](std::int64_t od, std::int64_t to) {
-    const ZakresProbek r{{od}, {to}};
-    if (!r.pusty() && (r.dlugosc() > e_.nagranie_.sampleRate() || e_.nagranie_.czySaSlowa(r)))
-      nowa.push_back({od, to});
+  std::vector<Seg> nowa, reszty;  // all pieces; what is left of those that were cut
+  const auto dodaj = [&](std::int64_t od, std::int64_t to) {
+    if (od >= to) return;
+    nowa.push_back({od, to});
+    reszty.push_back({od, to});
   };
-  std::vector<bool> trafione(zakresy.size());
-  for (const Seg& seg : lista) {
+  ZbiorProbek przeniesione = *stan.przeniesione;
+  for (const Seg& seg : stan.segments) {
     auto z = std::ranges::upper_bound(zakresy, Probka{seg.r0}, {}, &ZakresProbek::koniec);
     if (seg.cisza || z == zakresy.end() || z->poczatek.nr >= seg.r1) {
       nowa.push_back(seg);
       continue;
     }
+    const std::size_t pierwsza = reszty.size();
     std::int64_t od = seg.r0;
     for (; z != zakresy.end() && z->poczatek.nr < seg.r1; ++z) {
-      zachowaj(od, z->poczatek.nr);
+      dodaj(od, z->poczatek.nr);
       od = z->koniec.nr;
-      trafione[static_cast<std::size_t>(z - zakresy.begin())] = true;
     }
-    zachowaj(od, seg.r1);
+    dodaj(od, seg.r1);
+    if (przeniesione.ma(seg.r0))
+      for (const Seg& reszta : std::span(reszty).subspan(pierwsza)) przeniesione.dodaj(reszta.r0);
   }
+
+  // A remnant that nobody would miss goes with the cut.
+  const Pokrycie zostaje(nowa);
+  const auto zbedna = [&](const Seg& reszta) {
+    return reszta.r1 - reszta.r0 <= e_.nagranie_.sampleRate() &&
+           !slychac({{reszta.r0}, {reszta.r1}}, zostaje);
+  };
+  std::erase_if(reszty, std::not_fn(zbedna));
+  std::erase_if(nowa, [&](const Seg& seg) { return std::ranges::count(reszty, seg) > 0; });
   if (std::ranges::all_of(nowa, &Seg::cisza)) return;
-  lista = std::move(nowa);
-  for (std::size_t i = 0; i < zakresy.size(); ++i) {
-    if (!trafione[i]) continue;
-    for (const Probka krawedz : {zakresy[i].poczatek, zakresy[i].koniec})
-      e_.granice_.przepiszAutorstwo(reczne, krawedz.nr, krawedz.nr);
+
+  // Edges that are gone leave no marks behind; new ones are the user's own.
+  std::vector<std::int64_t> krawedzie;
+  for (const Seg& seg : nowa)
+    if (!seg.cisza) krawedzie.insert(krawedzie.end(), {seg.r0, seg.r1});
+  const ZbiorProbek sa(std::move(krawedzie));
+  ZbiorProbek reczne = *stan.handMade;
+  for (const Seg& seg : stan.segments) {
+    if (seg.cisza) continue;
+    for (const std::int64_t krawedz : {seg.r0, seg.r1})
+      if (!sa.ma(krawedz)) reczne.usun(krawedz);
+    if (!sa.ma(seg.r0)) przeniesione.usun(seg.r0);
   }
+  for (const Seg& seg : nowa) {
+    if (seg.cisza) continue;
+    const auto ciecie =
+        std::ranges::lower_bound(zakresy, Probka{seg.r1}, {}, &ZakresProbek::poczatek);
+    if (ciecie != zakresy.end() && ciecie->poczatek.nr == seg.r1)
+      e_.granice_.przepiszAutorstwo(reczne, seg.r1, seg.r1);
+    const auto po = std::ranges::lower_bound(zakresy, Probka{seg.r0}, {}, &ZakresProbek::koniec);
+    if (po != zakresy.end() && po->koniec.nr == seg.r0)
+      e_.granice_.przepiszAutorstwo(reczne, seg.r0, seg.r0);
+  }
+  if (nowa == stan.segments.lista()) return;
+  stan.segments.zmien([&](std::vector<Seg>& lista) { lista = std::move(nowa); });
+  stan.handMade = std::move(reczne);
+  stan.przeniesione = std::move(przeniesione);
 }
 
 void EdycjaTekstem::Praca::przywroc(std::vector<ZakresProbek> zakresy) {
   if (zakresy.empty()) return;
+  const std::vector<Seg>& lista = stan.segments.lista();
   // Where material ends in the source, and behind which piece that is.
   std::vector<std::pair<std::int64_t, std::size_t>> konce;
   for (std::size_t i = 0; i < lista.size(); ++i)
@@ -103,13 +165,20 @@ void EdycjaTekstem::Praca::przywroc(std::vector<ZakresProbek> zakresy) {
   konce.erase(std::ranges::unique(konce, {}, &std::pair<std::int64_t, std::size_t>::first).begin(),
               konce.end());
 
-  // What is missing goes after the material that precedes it in the source.
+  // What is missing goes to the piece that it continues, or that continues it; else after the
+  // material that precedes it in the source.
   std::vector<std::pair<std::size_t, ZakresProbek>> wstawiane;
   const auto wstaw = [&](ZakresProbek brak) {
     if (brak.pusty()) return;
     const auto dalsze = std::ranges::upper_bound(konce, brak.poczatek.nr, {},
                                                  &std::pair<std::int64_t, std::size_t>::first);
-    wstawiane.emplace_back(dalsze == konce.begin() ? 0 : dalsze[-1].second, brak);
+    std::size_t gdzie = dalsze == konce.begin() ? 0 : dalsze[-1].second;
+    if (gdzie == 0 || lista[gdzie - 1].r1 != brak.poczatek.nr) {
+      const auto dalszy = std::ranges::find_if(
+          lista, [&](const Seg& seg) { return !seg.cisza && seg.r0 == brak.koniec.nr; });
+      if (dalszy != lista.end()) gdzie = static_cast<std::size_t>(dalszy - lista.begin());
+    }
+    wstawiane.emplace_back(gdzie, brak);
   };
   const std::vector<ZakresProbek> zostaje = Pokrycie(lista).zakresy();
   for (const ZakresProbek& zakres : przywracane(std::move(zakresy))) {
@@ -123,37 +192,124 @@ void EdycjaTekstem::Praca::przywroc(std::vector<ZakresProbek> zakresy) {
   }
   std::ranges::sort(wstawiane);
 
-  // Neighbours that it meets in the source become one piece with it.
+  // Neighbours that it meets in the source become one piece with it, but no piece reaches from one
+  // recording into the next.
   std::vector<Seg> nowa;
   nowa.reserve(lista.size() + wstawiane.size());
-  bool wstawiony = false;  // the last one
+  ZbiorProbek reczne = *stan.handMade, przeniesione = *stan.przeniesione;
+  bool wstawiony = false, odNowego = false;  // the last one; and it begins with such a one
   const auto dodaj = [&](const Seg& seg, bool nowy) {
     const bool spotyka = !nowa.empty() && !nowa.back().cisza && !seg.cisza &&
-                         nowa.back().r1 == seg.r0 && (nowy || wstawiony);
-    if (spotyka)
+                         nowa.back().r1 == seg.r0 && (nowy || wstawiony) &&
+                         e_.nagranie_.klip(seg.r0 - 1) == e_.nagranie_.klip(seg.r0);
+    if (spotyka) {
       nowa.back().r1 = seg.r1;
-    else
+      reczne.usun(seg.r0);
+      if (przeniesione.usun(seg.r0) && odNowego) przeniesione.dodaj(nowa.back().r0);
+    } else {
       nowa.push_back(seg);
+      odNowego = nowy;
+    }
     wstawiony = nowy;
   };
   auto w = wstawiane.begin();
   for (std::size_t i = 0; i <= lista.size(); ++i) {
-    for (; w != wstawiane.end() && w->first == i; ++w) {
-      const auto [od, to] = w->second;
-      dodaj({od.nr, to.nr}, true);
-      reczne.usun(od.nr);
-      reczne.usun(to.nr);
-    }
+    for (; w != wstawiane.end() && w->first == i; ++w)
+      dodaj({w->second.poczatek.nr, w->second.koniec.nr}, true);
     if (i < lista.size()) dodaj(lista[i], false);
   }
-  lista = std::move(nowa);
+  stan.segments.zmien([&](std::vector<Seg>& stara) { stara = std::move(nowa); });
+  stan.handMade = std::move(reczne);
+  stan.przeniesione = std::move(przeniesione);
 }
 
+bool EdycjaTekstem::Praca::cofnijSlady(
+    const std::function<bool(const Slad&)>& ktore,
+    const std::function<bool(const Slad&, const Pokrycie&)>& dobrze) {
+  bool cofniete = false;
+  for (std::ptrdiff_t i = std::ssize(*stan.slady); i-- > 0;) {
+    const Wspolna<Slad> slad = (*stan.slady)[static_cast<std::size_t>(i)];
+    StanMontazu bylby = stan;
+    if (!ktore(*slad) || !cofnij(bylby, *slad) || !dobrze(*slad, Pokrycie(bylby.segments.lista())))
+      continue;
+    bylby.slady.zmien([&](Slady& slady) { slady.erase(slady.begin() + i); });
+    stan = std::move(bylby);
+    cofniete = true;
+  }
+  return cofniete;
+}
+
+// Where these words may come back from that material: between what stays around them. A removed
+// neighbour keeps half of the pause, if it is there to come back too.
+ZakresProbek EdycjaTekstem::Praca::miejsce(int pierwsze, int ostatnie, const Pokrycie& skad) const {
+  const Nagranie& n = e_.nagranie_;
+  const Pokrycie jest(stan.segments.lista());
+  const Probka start{n.probka(n.zasiegSlowa(pierwsze).start)},
+      koniec{n.probka(n.zasiegSlowa(ostatnie).end)};
+  ZakresProbek wynik{{0}, {n.dlugosc()}};
+  const auto& zakresy = jest.zakresy();
+  const auto od = std::ranges::lower_bound(zakresy, start, {}, &ZakresProbek::poczatek);
+  if (od != zakresy.begin()) wynik.poczatek = od[-1].koniec;
+  const auto po = std::ranges::upper_bound(zakresy, koniec, {}, &ZakresProbek::koniec);
+  if (po != zakresy.end()) wynik.koniec = po->poczatek;
+
+  const auto srodekPauzyPo = [&](int i) {
+    return (n.zasiegSlowa(i).end + n.zasiegSlowa(i + 1).start) / 2;
+  };
+  const auto usuniete = [&](int i) {
+    return i >= 0 && i < n.ileSlow() && !e_.tekst_.slowoZostaje(i, jest);
+  };
+  if (const int i = pierwsze - 1; usuniete(i)) {
+    const bool wroci = e_.tekst_.slowoZostaje(i, skad);
+    const double od = wroci ? srodekPauzyPo(i) : n.zasiegSlowa(i).start;
+    wynik.poczatek = std::max(wynik.poczatek, Probka{n.probka(od)});
+  }
+  if (const int i = ostatnie + 1; usuniete(i)) {
+    const bool wroci = e_.tekst_.slowoZostaje(i, skad);
+    const double to = wroci ? srodekPauzyPo(ostatnie) : n.zasiegSlowa(i).end;
+    wynik.koniec = std::min(wynik.koniec, Probka{n.probka(to)});
+  }
+  return wynik;
+}
+
+// Enough of each word for it to count as kept, without cuts in short pauses between them.
+std::vector<ZakresProbek> EdycjaTekstem::Praca::slowa(int pierwsze, int ostatnie) const {
+  constexpr double najdluzszaPauza = 0.9;
+  const Nagranie& n = e_.nagranie_;
+  std::vector<ZakresProbek> wynik;
+  for (int i = pierwsze; i <= ostatnie; ++i) {
+    const auto [start, end] = n.zasiegSlowa(i);
+    const ZakresProbek slowo{
+        {nasycona<std::int64_t>(start * n.sampleRate())},
+        {n.probka(std::max(std::min(end, start + 0.5), start + najkrotszeSlowo))}};
+    if (i > pierwsze && start - n.zasiegSlowa(i - 1).end <= najdluzszaPauza)
+      wynik.back().koniec = slowo.koniec;
+    else
+      wynik.push_back(slowo);
+  }
+  return wynik;
+}
+
+// What the analysis would have kept of a range, and what must come back in any case; all of it in
+// the place that there is.
 std::vector<ZakresProbek> EdycjaTekstem::Praca::modelowo(ZakresProbek zakres,
                                                          SposobPrzywracania jak,
+                                                         ZakresProbek miejsce,
                                                          std::vector<ZakresProbek> koniecznie) {
   std::vector<ZakresProbek> zakresy = modelowoPociete(e_.nagranie_, e_.otoczenie_, zakres, jak);
   zakresy.insert(zakresy.end(), koniecznie.begin(), koniecznie.end());
+
+  // What is kept beside it is met, unless the cut is as long as those of the analysis.
+  const std::int64_t najkrotszeCiecie = e_.nagranie_.probka(0.2);
+  const Pokrycie jest(stan.segments.lista());
+  const bool lewy = jest.ilePokryte({miejsce.poczatek - 1, miejsce.poczatek}) > 0;
+  const bool prawy = jest.ilePokryte({miejsce.koniec, miejsce.koniec + 1}) > 0;
+  for (ZakresProbek& z : zakresy) {
+    if (z.poczatek < miejsce.poczatek + (lewy ? najkrotszeCiecie : 0))
+      z.poczatek = miejsce.poczatek;
+    if (z.koniec > miejsce.koniec - (prawy ? najkrotszeCiecie : 0)) z.koniec = miejsce.koniec;
+  }
+  std::erase_if(zakresy, [](const ZakresProbek& z) { return z.pusty(); });
   zakresy = przywracane(std::move(zakresy));
   for (std::size_t i = 1; i < zakresy.size(); ++i) {
     const ParaProbek styk{zakresy[i - 1].koniec.nr, zakresy[i].poczatek.nr};
@@ -161,29 +317,80 @@ std::vector<ZakresProbek> EdycjaTekstem::Praca::modelowo(ZakresProbek zakres,
       if (const auto pewnosc = rdzen::pewnoscNowegoStyku(e_.nagranie_.id(), styk))
         ciecia.push_back({styk.pierwsza, styk.druga, *pewnosc});
     } catch (const std::exception& blad) {
-      e_.otoczenie_.log("pewność styku: {}", blad.what());
+      e_.otoczenie_.awaria("pewność styku", blad);
     }
   }
   return zakresy;
 }
 
-bool EdycjaTekstem::zatwierdz(Praca praca) {
-  if (praca.lista == montaz_.segments().lista()) return false;
-  StanMontazu nowy = montaz_.stan();
-  nowy.segments.zmien([&](std::vector<Seg>& lista) { lista = std::move(praca.lista); });
-  if (praca.reczne != *nowy.handMade) nowy.handMade = std::move(praca.reczne);
+// What the analysis had kept there. Where it had removed words too, all that is spoken there, as an
+// uncut recording sounds.
+std::vector<ZakresProbek> EdycjaTekstem::Praca::zeSlowami(int pierwsze, int ostatnie) {
+  const Nagranie& n = e_.nagranie_;
+  const Pokrycie analiza(e_.ciecia_.fragmenty());
+  std::vector<ZakresProbek> wynik = analiza.pokryte(miejsce(pierwsze, ostatnie, analiza));
+  bool wszystkie = true;
+  for (int i = pierwsze; i <= ostatnie && wszystkie; ++i)
+    wszystkie = e_.tekst_.slowoZostaje(i, analiza);
+  if (wszystkie) return wynik;
+
+  const auto [przed, po] = miedzySasiadami(n, pierwsze, ostatnie);
+  const auto probka = [&](double czas) { return Probka{n.probka(czas)}; };
+  const ZakresProbek zakres{probka(std::max(przed, n.zasiegSlowa(pierwsze).start - 0.12)),
+                            probka(std::min(po, n.zasiegSlowa(ostatnie).end + 0.12))};
+  const Pokrycie wszystko(std::array{Seg{0, n.dlugosc()}});
+  const auto mowa =
+      modelowo(zakres, pierwsze == ostatnie ? SposobPrzywracania::slowo : SposobPrzywracania::fraza,
+               miejsce(pierwsze, ostatnie, wszystko), slowa(pierwsze, ostatnie));
+  wynik.insert(wynik.end(), mowa.begin(), mowa.end());
+  return wynik;
+}
+
+std::vector<ZakresProbek> EdycjaTekstem::Praca::zLuki(ZakresProbek luka) {
+  const Nagranie& n = e_.nagranie_;
+  // Somebody has cut there more than the analysis did: that comes first.
+  const std::int64_t malo = std::max<std::int64_t>(n.klatka(), n.sampleRate() / 20);
+  const Pokrycie analiza(e_.ciecia_.fragmenty());
+  if (analiza.ilePokryte(luka) > malo) return analiza.pokryte(luka);
+
+  const Pokrycie jest(stan.segments.lista());
+  std::vector<ZakresProbek> wynik;
+  int od = n.slowoKonczaceSiePo(n.czas(luka.poczatek.nr)), to = od - 1;
+  while (to + 1 < n.ileSlow() && n.probka(n.zasiegSlowa(to + 1).start) < luka.koniec.nr) ++to;
+  while (od <= to && e_.tekst_.slowoZostaje(od, jest)) ++od;
+  while (od <= to && e_.tekst_.slowoZostaje(to, jest)) --to;
+  wynik = modelowo(luka, SposobPrzywracania::fraza, luka, slowa(od, to));
+  // Without speech in it only the margins of its neighbours came back: it was a pause.
+  std::int64_t ile = 0;
+  for (const ZakresProbek& z : wynik) ile += z.dlugosc();
+  const double marginesy = 0.06 + 0.12 + n.czas(n.klatka());
+  if (od > to && n.czas(ile) <= marginesy + 0.001) wynik = {luka};
+  return wynik;
+}
+
+bool EdycjaTekstem::zatwierdz(Praca praca, std::optional<Slad> slad) {
+  if (praca.stan.segments == montaz_.segments()) return false;
+  if (slad) {
+    Slad nowy = roznica(montaz_.stan(), praca.stan);
+    nowy.pierwsze = slad->pierwsze;
+    nowy.ostatnie = slad->ostatnie;
+    nowy.czas = slad->czas;
+    praca.stan.slady.zmien([&](Slady& slady) { slady.push_back(std::move(nowy)); });
+  }
   ciecia_.dodaj(praca.ciecia);
   tekst_.odznacz();
-  historia_.zmien(std::move(nowy));
+  historia_.zmien(std::move(praca.stan));
   return true;
 }
 
 // Where words are cut: at a clean place, with at most half of the pause before them, and never into
 // the next word.
 ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
-  const double start = nagranie_.zasiegSlowa(pierwsze).start;
-  const auto [ostatnieOd, koniec] = nagranie_.zasiegSlowa(ostatnie);
-  const auto [przed, po] = miedzySasiadami(nagranie_, pierwsze, ostatnie);
+  const Nagranie& n = nagranie_;
+  const double start = n.zasiegSlowa(pierwsze).start;
+  const double ostatnieOd = n.zasiegSlowa(ostatnie).start;
+  const double koniec = std::max(n.zasiegSlowa(ostatnie).end, ostatnieOd + najkrotszeSlowo);
+  const auto [przed, po] = miedzySasiadami(n, pierwsze, ostatnie);
   const double od = std::min(
       std::max(granice_.snapped(start, {.okno = 0.12}), przed + (start - przed) / 2), start);
   // What is left of the last one is too little for it to count as kept.
@@ -193,11 +400,25 @@ ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
   const double to =
       std::max(std::min(granice_.snapped(koniec, {.okno = 0.12}), najpozniej), najwczesniej);
 
-  // On frames too it begins with the words at the latest, and leaves as little of the last one.
-  std::int64_t p = nagranie_.doKlatki(nagranie_.probka(od));
-  if (p > nagranie_.probka(start)) p = nagranie_.doKlatki(p - nagranie_.klatka());
-  std::int64_t k = nagranie_.doKlatki(nagranie_.probka(to));
-  if (k < nagranie_.probka(koniec - malo)) k = nagranie_.doKlatki(k + nagranie_.klatka());
+  // The nearest frames, or the ones outside: where nobody else speaks until there, and where too
+  // much of a word would stay.
+  const std::int64_t mowaOd = nasycona<std::int64_t>(start * n.sampleRate()),
+                     mowaDo = n.probka(koniec);
+  std::int64_t p = n.doKlatki(n.probka(od)), k = n.doKlatki(n.probka(to));
+  const std::int64_t wczesniej = p > mowaOd ? n.doKlatki(std::min(p - n.klatka(), mowaOd)) : p;
+  const std::int64_t pozniej = k < mowaDo ? n.doKlatki(k + n.klatka()) : k;
+  if (wczesniej >= n.probka(przed)) p = wczesniej;
+  if (pozniej <= n.probka(po)) k = pozniej;
+  const auto zaDuzo = [&](int slowo) {
+    const auto [s, e] = n.zasiegSlowa(slowo);
+    std::int64_t ile = 0;
+    if (slowo == pierwsze) ile += std::max<std::int64_t>(p - mowaOd, 0);
+    if (slowo == ostatnie) ile += std::max<std::int64_t>(mowaDo - k, 0);
+    return n.czas(ile) > (std::min(std::max(e, s + najkrotszeSlowo), s + 0.5) - s) / 5;
+  };
+  if (zaDuzo(pierwsze) && (pierwsze != ostatnie || p - mowaOd >= mowaDo - k)) p = wczesniej;
+  if (zaDuzo(ostatnie)) k = pozniej;
+  if (zaDuzo(pierwsze)) p = wczesniej;
   return {{p}, {k}};
 }
 
@@ -206,67 +427,85 @@ bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
   ostatnie = std::min(ostatnie, nagranie_.ileSlow() - 1);
   if (ostatnie < pierwsze) return false;
 
-  const auto probka = [&](double czas) { return Probka{nagranie_.probka(czas)}; };
   Praca praca(*this);
+  // Words that were changed here before are as they were then.
+  std::vector<bool> gotowe(static_cast<std::size_t>(ostatnie + 1));
+  const auto ich = [&](const Slad& s) { return std::views::iota(s.pierwsze, s.ostatnie + 1); };
+  const auto gotowy = [&](int i) { return gotowe[static_cast<std::size_t>(i)]; };
+  praca.cofnijSlady(
+      [&](const Slad& s) {
+        return s.pierwsze <= s.ostatnie && pierwsze <= s.pierwsze && s.ostatnie <= ostatnie &&
+               std::ranges::none_of(ich(s), gotowy);
+      },
+      [&](const Slad& s, const Pokrycie& byloby) {
+        for (const int i : ich(s))
+          if (tekst_.slowoZostaje(i, byloby) == tekst_.slowoZostaje(i)) return false;
+        for (const int i : ich(s)) gotowe[static_cast<std::size_t>(i)] = true;
+        return true;
+      });
+
+  // Of the others, those that are all kept or all removed change together.
   std::vector<ZakresProbek> doCiecia, doPowrotu;
   int grup = 0;
-  // Words that are all kept or all removed change together.
-  for (int od = pierwsze, to; od <= ostatnie; od = to + 1, ++grup) {
+  for (int od = pierwsze, to; od <= ostatnie; od = to + 1) {
     const bool zostaje = tekst_.slowoZostaje(od);
-    for (to = od; to < ostatnie && tekst_.slowoZostaje(to + 1) == zostaje;) ++to;
+    to = od;
+    if (gotowy(od)) continue;
+    while (to < ostatnie && !gotowy(to + 1) && tekst_.slowoZostaje(to + 1) == zostaje) ++to;
+    ++grup;
     if (zostaje) {
       doCiecia.push_back(ciete(od, to));
-      continue;
+    } else {
+      const auto wracaja = praca.zeSlowami(od, to);
+      doPowrotu.insert(doPowrotu.end(), wracaja.begin(), wracaja.end());
     }
-    std::vector<ZakresProbek> slowa;  // enough of each for it to count as kept
-    slowa.reserve(static_cast<std::size_t>(to - od + 1));
-    for (int i = od; i <= to; ++i) {
-      const auto [start, end] = nagranie_.zasiegSlowa(i);
-      slowa.push_back({probka(start), probka(std::min(end, start + 0.5))});
-    }
-    const auto [przed, po] = miedzySasiadami(nagranie_, od, to);
-    const ZakresProbek zakres{probka(std::max(przed, nagranie_.zasiegSlowa(od).start - 0.12)),
-                              probka(std::min(po, nagranie_.zasiegSlowa(to).end + 0.12))};
-    const auto wracaja = praca.modelowo(
-        zakres, od == to ? SposobPrzywracania::slowo : SposobPrzywracania::fraza, std::move(slowa));
-    doPowrotu.insert(doPowrotu.end(), wracaja.begin(), wracaja.end());
   }
   // Speech comes back with what is spoken around it: what is to be cut there goes afterwards.
   praca.przywroc(std::move(doPowrotu));
   praca.wytnij(std::move(doCiecia));
   otoczenie_.log("odwrocSlowa {}..{}: {} grup", pierwsze, ostatnie, grup);
-  return zatwierdz(std::move(praca));
+  if (grup == 0) return zatwierdz(std::move(praca), {});
+  return zatwierdz(std::move(praca), Slad{.pierwsze = pierwsze, .ostatnie = ostatnie});
 }
 
 bool EdycjaTekstem::przywrocCiecie(CiecieWTekscie znacznik) {
+  // After another edit there may be another gap, and its index may be that of another piece.
+  if (std::ranges::count(tekst_.cieciaWTekscie(), znacznik) == 0) return false;
   Praca praca(*this);
   if (znacznik.rodzaj == RodzajZnacznika::ciecie) {
-    const ZakresProbek zakres{{znacznik.od}, {znacznik.do_}};
-    if (zakres.pusty()) return false;
-    praca.przywroc(praca.modelowo(zakres, SposobPrzywracania::fraza));
-    // Without speech in it only the margins of its neighbours came back: it was a pause.
-    const double marginesy = 0.06 + 0.12 + nagranie_.czas(nagranie_.klatka());
-    if (nagranie_.czas(Pokrycie(praca.lista).ilePokryte(zakres)) <= marginesy + 0.001)
-      praca.przywroc({zakres});
+    const ZakresProbek luka{{znacznik.od}, {znacznik.do_}}, calosc{{0}, {nagranie_.dlugosc()}};
+    const bool cofniete = praca.cofnijSlady(
+        [](const Slad&) { return true; },
+        [&](const Slad&, const Pokrycie& byloby) {  // it fills nothing but this gap
+          const Pokrycie jest(praca.stan.segments.lista());
+          const auto przybyloby = [&](ZakresProbek gdzie) {
+            return byloby.ilePokryte(gdzie) - jest.ilePokryte(gdzie);
+          };
+          return przybyloby(luka) > 0 && przybyloby(luka) == przybyloby(calosc);
+        });
+    if (!cofniete) praca.przywroc(praca.zLuki(luka));
   } else {
-    // After another edit its index may be that of another piece.
-    if (std::ranges::count(tekst_.cieciaWTekscie(), znacznik) == 0) return false;
-    praca.lista.erase(praca.lista.begin() + *znacznik.indeksSegmentu);
-    if (std::ranges::all_of(praca.lista, &Seg::cisza)) return false;
+    praca.stan.segments.zmien(
+        [&](std::vector<Seg>& lista) { lista.erase(lista.begin() + *znacznik.indeksSegmentu); });
+    if (std::ranges::all_of(praca.stan.segments, &Seg::cisza)) return false;
   }
-  return zatwierdz(std::move(praca));
+  return zatwierdz(std::move(praca), {});
 }
 
 bool EdycjaTekstem::zmienCzas(Zmiana zmiana, double od, double to) {
   if (!(od < to)) return false;
   const ZakresProbek zakres{{std::max<std::int64_t>(nagranie_.probka(od), 0)},
                             {std::min(nagranie_.probka(to), nagranie_.dlugosc())}};
+  if (zakres.pusty()) return false;
   Praca praca(*this);
-  if (zmiana == Zmiana::wytnij)
+  if (zmiana == Zmiana::wytnij) {
     praca.wytnij({zakres});
-  else
-    praca.przywroc({zakres});
-  return zatwierdz(std::move(praca));
+    return zatwierdz(std::move(praca), Slad{.czas = zakres});
+  }
+  praca.cofnijSlady([&](const Slad& s) { return s.czas == zakres; },
+                    [](const Slad&, const Pokrycie&) { return true; });
+  praca.przywroc({zakres});
+  return zatwierdz(std::move(praca), {});
 }
 
 }  // namespace muravel::interfejs

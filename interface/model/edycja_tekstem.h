@@ -1,4 +1,5 @@
 // Editing by the transcript: words are cut and come back, and so does what its markers stand for.
+// Whoever changes the same ones back gets the edit that was there, to the sample.
 // Each is one step to undo; what can't be done, or changes nothing, gives false and leaves none.
 // The last of the material can't be removed in this way.
 #pragma once
@@ -33,7 +34,7 @@ class EdycjaTekstem {
 
  private:
   class Praca;
-  bool zatwierdz(Praca praca);
+  bool zatwierdz(Praca praca, std::optional<Slad> slad);  // what it was asked for
   ZakresProbek ciete(int pierwsze, int ostatnie) const;
 
   const Nagranie& nagranie_;

@@ -39,11 +39,13 @@ void ModelEdytora::poznajMedia(const Sonda& sonda) {
 
 void ModelEdytora::usunKlawiszem() {
   if (!wybor.obraz().empty()) return kamery.usunKlipyObrazu();
-  if (tekst.ognisko() == Ognisko::os) return edycja.killSelected();
-  if (const auto ciecie = tekst.zaznaczoneCiecie())
+  const bool wTekscie = tekst.ognisko() == Ognisko::tekst;
+  if (const auto ciecie = tekst.zaznaczoneCiecie(); wTekscie && ciecie)
     edycjaTekstem.przywrocCiecie(*ciecie);
-  else if (const auto slowa = tekst.zaznaczoneSlowa())
+  else if (const auto slowa = tekst.zaznaczoneSlowa(); wTekscie && slowa)
     edycjaTekstem.odwrocSlowa(slowa->pierwsze, slowa->ostatnie);
+  else if (!wTekscie || wybor.sugestia())  // the timeline offers to delete that one
+    edycja.killSelected();
 }
 
 GraczMontazu& ModelEdytora::brakOdtwarzacza() {

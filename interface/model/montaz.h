@@ -5,6 +5,7 @@
 #include "bridge/rekordy.h"
 #include "interface/model/lista_fragmentow.h"
 #include "interface/model/nagranie.h"
+#include "interface/model/slady.h"
 
 namespace muravel::interfejs {
 
@@ -40,6 +41,7 @@ struct StanMontazu {
   double luzZastosowany = 0;          // seconds
   Wspolna<MapaLuzu> mapaLuzu;         // which edges that slack has moved
   std::optional<PlanUjec> kamery;     // nothing before there is a plan: undo keeps the present one
+  Wspolna<Slady> slady;               // of changes through the transcript
 
   friend bool operator==(const StanMontazu&, const StanMontazu&) = default;
 };

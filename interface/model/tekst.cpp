@@ -22,6 +22,14 @@ std::int64_t Pokrycie::ilePokryte(ZakresProbek zakres) const {
   return std::max<std::int64_t>(wynik, 0);
 }
 
+std::vector<ZakresProbek> Pokrycie::pokryte(ZakresProbek zakres) const {
+  std::vector<ZakresProbek> wynik;
+  auto z = std::ranges::upper_bound(zakresy_, zakres.poczatek, {}, &ZakresProbek::koniec);
+  for (; z != zakresy_.end() && z->poczatek < zakres.koniec; ++z)
+    wynik.push_back({std::max(z->poczatek, zakres.poczatek), std::min(z->koniec, zakres.koniec)});
+  return wynik;
+}
+
 const Pokrycie& Transkrypcja::pokrycieMontazu() const {
   if (wyliczone_.segments != montaz_.segments().wersja()) {
     wyliczone_.segments = montaz_.segments().wersja();
@@ -31,14 +39,13 @@ const Pokrycie& Transkrypcja::pokrycieMontazu() const {
   return wyliczone_.pokrycie;
 }
 
-bool Transkrypcja::slowoZostaje(int i) const {
+bool Transkrypcja::slowoZostaje(int i, const Pokrycie& pokrycie) const {
   if (i < 0 || i >= nagranie_.ileSlow()) return false;
   const auto [start, end] = nagranie_.zasiegSlowa(i);
   const auto probka = [&](double czas) {
     return Probka{nasycona<std::int64_t>(czas * nagranie_.sampleRate())};
   };
   const ZakresProbek poczatek{probka(start), probka(std::min(end, start + 0.5))};
-  const Pokrycie& pokrycie = pokrycieMontazu();
   if (poczatek.pusty()) return pokrycie.ilePokryte({poczatek.poczatek, poczatek.poczatek + 1}) > 0;
   return static_cast<double>(pokrycie.ilePokryte(poczatek)) /
              static_cast<double>(poczatek.dlugosc()) >

@@ -13,7 +13,8 @@ class Pokrycie {
   Pokrycie() = default;
   explicit Pokrycie(std::span<const Seg> fragmenty);
 
-  std::int64_t ilePokryte(ZakresProbek zakres) const;  // samples
+  std::int64_t ilePokryte(ZakresProbek zakres) const;            // samples
+  std::vector<ZakresProbek> pokryte(ZakresProbek zakres) const;  // what of it is kept
   const std::vector<ZakresProbek>& zakresy() const { return zakresy_; }
 
  private:
@@ -52,7 +53,9 @@ class Transkrypcja {
         otoczenie_(otoczenie) {}
 
   const Pokrycie& pokrycieMontazu() const;
-  bool slowoZostaje(int i) const;              // more than a quarter of its first half second
+  // More than a quarter of its first half second is kept.
+  bool slowoZostaje(int i) const { return slowoZostaje(i, pokrycieMontazu()); }
+  bool slowoZostaje(int i, const Pokrycie& pokrycie) const;
   std::optional<int> slowoPodGlowica() const;  // only a kept word
   std::optional<int> slowoPrzedGlowica() const;
 

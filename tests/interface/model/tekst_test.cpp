@@ -159,8 +159,9 @@ TEST_F(EdycjaTekstemTest, AMixedSelectionIsInverted) {
 // Speech without a pause comes back as a whole, and brought a word with it that was to be cut.
 TEST_F(EdycjaTekstemTest, AMixedSelectionIsInvertedInOneBreathToo) {
   ASSERT_TRUE(edycja.odwrocSlowa(3, 4));
-  const Podstawa<funkcje::biegi_mowy> jeden(
-      [](IdProjektu, SzukaneBiegi) { return std::vector<Bieg>{{10, 20}}; });
+  const Podstawa<funkcje::biegi_mowy> jeden([](IdProjektu, SzukaneBiegi) {
+    return std::vector<Bieg>{{10, 20}};
+  });
   ASSERT_TRUE(edycja.odwrocSlowa(2, 5));
   std::vector<bool> zostaje;
   for (int i = 1; i <= 6; ++i) zostaje.push_back(model.tekst.slowoZostaje(i));
@@ -168,16 +169,118 @@ TEST_F(EdycjaTekstemTest, AMixedSelectionIsInvertedInOneBreathToo) {
 }
 
 TEST_F(EdycjaTekstemTest, WhatComesBackInPartsHasACutOfKnownConfidence) {
-  ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 5, 30));
-  const CiecieWTekscie wyciete = model.tekst.cieciaWTekscie()[1];
+  ModelProbny pociety({.fragmenty = {{0, 5000}, {30000, 100000}}, .slowa = {{10, 11.5}, {20, 21}}});
   const Podstawa<funkcje::biegi_mowy> dwa([](IdProjektu, SzukaneBiegi) {
     return std::vector<Bieg>{{10, 12}, {20, 22}};
   });
-  ASSERT_TRUE(edycja.przywrocCiecie(wyciete));
-  EXPECT_THAT(model.lista(),
+  ASSERT_TRUE(pociety.edycjaTekstem.przywrocCiecie(pociety.tekst.cieciaWTekscie()[1]));
+  EXPECT_THAT(pociety.lista(),
               ElementsAre(Seg{0, 5000}, Seg{9940, 12120}, Seg{19940, 22120}, Seg{30000, 100000}));
-  EXPECT_EQ(model.kolory.pewnoscStyku(2), 0.55);
-  EXPECT_EQ(model.kolory.pewnoscStyku(1), std::nullopt);
+  EXPECT_EQ(pociety.kolory.pewnoscStyku(2), 0.55);
+  EXPECT_EQ(pociety.kolory.pewnoscStyku(1), std::nullopt);
+}
+
+// Only what the cut model half wanted came back: "Bananas." stayed out.
+TEST_F(EdycjaTekstemTest, ACutThatIsTakenBackBringsAllItsWords) {
+  OpisProjektu pociety = opis();
+  pociety.fragmenty = {{0, 12700}, {17700, 100000}};
+  ModelProbny m(pociety);
+  const Podstawa<funkcje::biegi_mowy> jeden([](IdProjektu, SzukaneBiegi) {
+    return std::vector<Bieg>{{13, 14.5}};
+  });
+  ASSERT_TRUE(m.edycjaTekstem.przywrocCiecie(m.tekst.cieciaWTekscie()[0]));
+  for (int i = 0; i < 10; ++i) EXPECT_TRUE(m.tekst.slowoZostaje(i)) << i;
+}
+
+// 40 to 280 ms of them flashed up: the end of a syllable.
+TEST_F(EdycjaTekstemTest, NothingStaysOfTheLastWordsOfAPiece) {
+  for (const double klatki : {0.0, 25.0}) {
+    ModelProbny m({.fragmenty = {{0, 11300}, {13000, 30000}},  // "um" was cut after the second word
+                   .slowa = {{10, 10.4}, {10.7, 11.2}, {11.24, 12}, {13.1, 13.5}, {13.5, 14}}});
+    if (klatki > 0) m.luz.ustawSiatke(klatki);
+    ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(1, 1));
+    ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(3, 3));
+    ASSERT_EQ(m.lista().size(), 2u);
+    EXPECT_LE(m.lista()[0].r1, 10720);
+    EXPECT_GE(m.lista()[1].r0, 13460);
+  }
+}
+
+// "Um", which the analysis had removed, came along.
+TEST_F(EdycjaTekstemTest, WordsComeBackWithoutTheirRemovedNeighbours) {
+  ModelProbny m({.fragmenty = {{0, 10430}, {10900, 30000}},
+                 .slowa = {{10, 10.4}, {10.45, 10.88}, {10.92, 11.4}}});
+  const Podstawa<funkcje::biegi_mowy> jeden([](IdProjektu, SzukaneBiegi) {
+    return std::vector<Bieg>{{10, 11.4}};
+  });
+  const std::vector<Seg> przed = m.lista();
+  for (const int slowo : {0, 2}) {
+    ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(slowo, slowo));
+    ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(slowo, slowo));
+    EXPECT_EQ(m.lista(), przed);
+  }
+  // It comes back alone too, and goes as it went.
+  ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(1, 1));
+  EXPECT_THAT(m.lista(), ElementsAre(Seg{0, 30000}));
+  ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(1, 1));
+  EXPECT_EQ(m.lista(), przed);
+}
+
+TEST_F(EdycjaTekstemTest, CutsComeBackInAnyOrder) {
+  const StanMontazu przed = model.montaz.stan();
+  for (const int slowo : {3, 4, 6, 5}) ASSERT_TRUE(edycja.odwrocSlowa(slowo, slowo));
+  ASSERT_TRUE(edycja.odwrocSlowa(3, 4));
+  for (const int slowo : {6, 5}) ASSERT_TRUE(edycja.odwrocSlowa(slowo, slowo));
+  EXPECT_EQ(model.lista(), przed.segments.lista());
+  EXPECT_EQ(model.montaz.stan().handMade, przed.handMade);
+}
+
+// Some recognisers give them.
+TEST_F(EdycjaTekstemTest, AWordWithoutALengthGoesAndComes) {
+  for (const double klatki : {0.0, 25.0, 29.97})
+    for (int ms = 0; ms < 40; ms += 7) {
+      const double gdzie = 10.0004 + ms / 1000.0;
+      ModelProbny m(
+          {.fragmenty = {{0, 100000}}, .slowa = {{9, gdzie}, {gdzie, gdzie}, {gdzie, 11}}});
+      if (klatki > 0) m.luz.ustawSiatke(klatki);
+      const auto przed = m.lista();
+      ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(1, 1));
+      EXPECT_FALSE(m.tekst.slowoZostaje(1)) << klatki << " " << ms;
+      EXPECT_TRUE(m.tekst.slowoZostaje(0) && m.tekst.slowoZostaje(2));
+      ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(1, 1));
+      EXPECT_EQ(m.lista(), przed);
+    }
+}
+
+// The frame before took up to 39 ms from the word that stays.
+TEST_F(EdycjaTekstemTest, OnAFilmTheWordThatStaysLosesHalfAFrameAtMost) {
+  for (int ms = 0; ms < 40; ms += 3) {
+    const double od = 10 + ms / 1000.0;
+    ModelProbny film({.fragmenty = {{0, 100000}}, .slowa = {{9, od}, {od, od + 0.3}, {11, 12}}});
+    film.luz.ustawSiatke(25);
+    ASSERT_TRUE(film.edycjaTekstem.odwrocSlowa(1, 1));
+    EXPECT_GE(film.lista()[0].r1, 10000 + ms - 20) << ms;
+  }
+}
+
+TEST_F(EdycjaTekstemTest, AMovedPieceStaysMovedInAllItsParts) {
+  ModelProbny m({.fragmenty = {{0, 9000}, {9500, 30000}, {40000, 50000}}, .slowa = opis().slowa});
+  m.edycja.przenies({1}, 3);
+  const auto moved = [&] {
+    std::vector<bool> wynik;
+    for (int i = 0; i < m.segments().size(); ++i) wynik.push_back(m.kolory.czyPrzestawiony(i));
+    return wynik;
+  };
+  EXPECT_THAT(moved(), ElementsAre(false, false, true));
+  const StanMontazu przed = m.montaz.stan();
+  m.edycjaTekstem.odwrocSlowa(0, 0);  // its first word
+  m.edycjaTekstem.odwrocSlowa(5, 5);
+  m.edycja.split(m.segments().editedDuration() - 3);
+  EXPECT_THAT(moved(), ElementsAre(false, false, true, true, true));
+  m.historia.undo();
+  m.edycjaTekstem.odwrocSlowa(0, 0);
+  m.edycjaTekstem.odwrocSlowa(5, 5);
+  EXPECT_EQ(m.montaz.stan(), przed);
 }
 
 // The nearest speech came back instead, which was there already: nothing happened.
@@ -242,6 +345,21 @@ TEST_F(EdycjaTekstemTest, TheDeleteKeyWorksWhereTheUserDoes) {
   model.wybor.selectClip(2);
   model.usunKlawiszem();
   EXPECT_EQ(model.segments().size(), 2);
+}
+
+// "⌫ 1.4 s of silence, delete", it says there, and the transcript had the keyboard.
+TEST_F(EdycjaTekstemTest, TheDeleteKeyDoesWhatTheTimelineOffers) {
+  ModelProbny m({.fragmenty = {{0, 3000}, {5000, 20000}},
+                 .slowa = {{1, 2}, {5.1, 5.5}, {7.1, 8}},
+                 .cisze = {{5.5, 7.1}}});
+  m.tekst.ustawOgnisko(Ognisko::tekst);
+  m.tekst.zaznaczSlowa(Transkrypcja::Slowa{1, 1});
+  m.usunKlawiszem();
+  m.edycja.split(3 + 1.4);
+  ASSERT_TRUE(m.wybor.sugestia());
+  const int ile = m.segments().size();
+  m.usunKlawiszem();
+  EXPECT_EQ(m.segments().size(), ile - 1);
 }
 
 }  // namespace

@@ -1,0 +1,30 @@
+// The traces that edits through the transcript leave in the edit: whoever changes the same words
+// back gets the pieces that were there, to the sample, whatever was edited elsewhere since.
+#pragma once
+#include "interface/model/wspolna.h"
+#include "wspolne/pozycje.h"
+#include "wspolne/rekordy.h"
+
+namespace muravel::interfejs {
+
+struct StanMontazu;
+
+struct Slad {
+  int pierwsze = 0, ostatnie = -1;  // the words that were changed; or none,
+  ZakresProbek czas = {};           // but exactly this range
+  // The pieces there, before and after. The start of the first and the end of the last one don't
+  // belong to it: they are the same in both, and may be elsewhere by now.
+  std::vector<Seg> bylo, jest;
+  std::vector<std::int64_t> reczne, przeniesione;  // samples whose marks it changed
+
+  friend bool operator==(const Slad&, const Slad&) = default;
+};
+using Slady = std::vector<Wspolna<Slad>>;  // the newest last
+
+// What leads from one state to the other. Words and range are the caller's to fill in.
+Slad roznica(const StanMontazu& przed, const StanMontazu& po);
+
+// Takes a change back. False: the pieces there are others now, and nothing has happened.
+bool cofnij(StanMontazu& stan, const Slad& slad);
+
+}  // namespace muravel::interfejs
