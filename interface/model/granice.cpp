@@ -81,7 +81,15 @@ std::optional<StanMontazu> Granice::przesuniety(int i, Strona strona, double cza
   if (nowa == stara) return std::nullopt;
 
   StanMontazu nowy = montaz_.stan();
-  nowy.handMade.zmien([&](ZbiorProbek& reczne) { przepiszAutorstwo(reczne, stara, nowa); });
+  // The other side of a split stays where it is, and the user's.
+  bool wspolna = false;
+  for (int k = 0; k < segments.size(); ++k)
+    wspolna |= k != i && !segments[k].cisza && (segments[k].r0 == stara || segments[k].r1 == stara);
+  nowy.handMade.zmien([&](ZbiorProbek& reczne) {
+    const bool reczna = reczne.ma(stara);
+    przepiszAutorstwo(reczne, stara, nowa);
+    if (reczna && wspolna) reczne.dodaj(stara);
+  });
   if (strona == Strona::poczatek && nowy.przeniesione->ma(stara))
     nowy.przeniesione.zmien([&](ZbiorProbek& przeniesione) {
       przeniesione.usun(stara);
@@ -131,7 +139,7 @@ std::optional<Kotwica> Granice::nextRung(int i, Strona strona, Kierunek kierunek
     szczeble = rdzen::kotwiceSzczeble(nagranie_.id(),
                                       {.czas = teraz, .przed = 2, .po = 2, .szczebel = 10});
   } catch (const std::exception& blad) {
-    otoczenie_.log("drabina: {}", blad.what());
+    otoczenie_.awaria("drabina", blad);
   }
 
   constexpr double odstep = 0.02;  // from where the edge is, and from the piece's other one
@@ -200,7 +208,7 @@ double Granice::snapped(double czas, const Przyciagane& jak) const {
              jak.strona ? std::optional(static_cast<std::uint8_t>(*jak.strona)) : std::nullopt});
     return kotwica ? kotwica->czas : czas;
   } catch (const std::exception& blad) {
-    otoczenie_.log("dociąganie: {}", blad.what());
+    otoczenie_.awaria("dociąganie", blad);
     return czas;
   }
 }

@@ -9,12 +9,37 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// The way back of one half of a map. Edges that the user put where slack had moved them stay.
-std::vector<ParaProbek> odwrotna(const std::vector<ParaProbek>& pary, const ZbiorProbek& reczne) {
+// The way back of one half of a map. Edges that the user put where slack had moved them stay; but
+// slack can also have moved one until it met the user's own `druga` edge of another piece.
+std::vector<ParaProbek> odwrotna(const std::vector<ParaProbek>& pary, const StanMontazu& stan,
+                                 std::int64_t Seg::*druga) {
   std::vector<ParaProbek> wynik;
-  for (const auto& [bez, z] : pary)
-    if (!reczne.ma(z)) wynik.push_back({z, bez});
+  for (const auto& [bez, z] : pary) {
+    const auto spotyka = [&](const Seg& seg) { return !seg.cisza && seg.*druga == z; };
+    if (!stan.handMade->ma(z) || std::ranges::any_of(stan.segments, spotyka))
+      wynik.push_back({z, bez});
+  }
   return wynik;
+}
+
+// Slack gives back what the analysis has removed, and nothing that somebody cut beside it.
+void bezCiecUzytkownika(MapaLuzu& mapa, const Nagranie& nagranie) {
+  const auto& segmenty = nagranie.analiza().segments;
+  std::vector<ParaProbek> wyrwy;  // of the analysis
+  for (std::size_t k = 1; k < segmenty.size(); ++k)
+    wyrwy.push_back({nagranie.doKlatki(segmenty[k - 1].r1), nagranie.doKlatki(segmenty[k].r0)});
+  const auto wyrwa = [&](std::int64_t krawedz, std::int64_t ParaProbek::*strona) {
+    const auto w = std::ranges::lower_bound(wyrwy, krawedz, {}, strona);
+    return w != wyrwy.end() && (*w).*strona == krawedz ? &*w : nullptr;
+  };
+  for (ParaProbek& p : mapa.luzKonce)
+    if (const auto* const w = wyrwa(p.pierwsza, &ParaProbek::pierwsza))
+      p.druga = std::min(p.druga, w->druga);
+  for (ParaProbek& p : mapa.luzPoczatki)
+    if (const auto* const w = wyrwa(p.pierwsza, &ParaProbek::druga))
+      p.druga = std::max(p.druga, w->pierwsza);
+  for (auto* const pary : {&mapa.luzKonce, &mapa.luzPoczatki})
+    std::erase_if(*pary, [](const ParaProbek& p) { return p.pierwsza == p.druga; });
 }
 
 std::int64_t przesunieta(const std::vector<ParaProbek>& pary, std::int64_t probka) {
@@ -56,6 +81,7 @@ std::optional<StanMontazu> doKlatek(const Nagranie& nagranie, const StanMontazu&
   nowy.segments.zmien([&](std::vector<Seg>& lista) { lista = std::move(fragmenty); });
   nowy.handMade = std::move(reczne);
   nowy.przeniesione = std::move(przeniesione);
+  nowy.slady = {};  // they know the edges that were there
   return nowy;
 }
 
@@ -128,18 +154,18 @@ bool Luz::zastosuj(double luz) try {
   historia_.zmien(std::move(nowy));
   return true;
 } catch (const std::exception& blad) {
-  otoczenie_.log("luz: {}", blad.what());
+  otoczenie_.awaria("luz", blad);
   return false;
 }
 
 StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {
   const ZbiorProbek& reczne = *stan.handMade;
-  const MapaLuzu zdejmij{odwrotna(stan.mapaLuzu->luzKonce, reczne),
-                         odwrotna(stan.mapaLuzu->luzPoczatki, reczne)};
+  const MapaLuzu zdejmij{odwrotna(stan.mapaLuzu->luzKonce, stan, &Seg::r0),
+                         odwrotna(stan.mapaLuzu->luzPoczatki, stan, &Seg::r1)};
   const std::vector<Seg> bezLuzu = rdzen::luzZastosuj(zdejmij, stan.segments.lista());
 
   const auto& siatka = nagranie_.siatka();
-  const MapaLuzu mapa =
+  MapaLuzu mapa =
       rdzen::luzPrzesuniecia(nagranie_.id(), bezLuzu,
                              {.luz = luz,
                               .czestotliwosc = nagranie_.sampleRate(),
@@ -148,6 +174,7 @@ StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {
                                                : 0,
                               .stale = reczne.lista(),
                               .dlugosc = nagranie_.dlugosc()});
+  bezCiecUzytkownika(mapa, nagranie_);
 
   stan.segments.zmien([&](std::vector<Seg>& lista) { lista = rdzen::luzZastosuj(mapa, bezLuzu); });
   if (!stan.przeniesione->empty()) {
@@ -159,6 +186,7 @@ StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {
   }
   stan.luzZastosowany = luz;
   stan.mapaLuzu = mapa;
+  stan.slady = {};  // they know the edges that were there
   return stan;
 }
 

@@ -102,7 +102,10 @@ OtwartyMontaz otworzMontaz(const Nagranie& nagranie) {
     wynik.stan.handMade = ZbiorProbek(zapisany->handMade);
     wynik.stan.przeniesione = ZbiorProbek(zapisany->przeniesione);
     wynik.stan.luzZastosowany = zapisany->luz;
-    wynik.stan.mapaLuzu = MapaLuzu{zapisany->luzKonce, zapisany->luzPoczatki};
+    MapaLuzu luz{zapisany->luzKonce, zapisany->luzPoczatki};  // stored in the order of texts
+    std::ranges::sort(luz.luzKonce);
+    std::ranges::sort(luz.luzPoczatki);
+    wynik.stan.mapaLuzu = std::move(luz);
   }
   wynik.stan.segments = ListaFragmentow(std::move(fragmenty), nagranie.sampleRate());
   return wynik;

@@ -79,6 +79,52 @@ TEST_F(LuzTest, WidensCutsAndLeavesNoTraceWhenItIsTakenBack) {
   EXPECT_NE(model.segments().lista(), bez);
 }
 
+// What was cut played again.
+TEST_F(LuzTest, LeavesWhatSomebodyCut) {
+  ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(30))));
+  const auto przesun = [&](int klip, Strona strona, double ile) {
+    model.historia.snapshot();
+    model.granice.move(klip, strona, model.granice.boundary(klip, strona) + ile);
+    model.granice.zakonczPrzesuwanie();
+  };
+  for (int i = 0; i < 10; ++i) {  // split, and one side dragged away; or both, one after the other
+    const int klip = 3 * i;
+    ASSERT_TRUE(model.edycja.split(model.segments().startKlipu(klip) + 1.5 + i * 0.02));
+    przesun(klip + 1, Strona::poczatek, 0.03 * (i + 1));
+    if (i % 2) przesun(klip, Strona::koniec, -0.1);
+  }
+  model.edycja.killClip(31);
+  const std::vector<Seg> bez = model.segments().lista();
+  const ZbiorProbek reczne = *model.montaz.stan().handMade;
+  const auto& analiza = model.nagranie.analiza().segments;
+  const Pokrycie zostalo{bez}, pierwotnie{std::vector<Seg>(analiza.begin(), analiza.end())};
+  for (const double luz : {0.1, 0.25, 0.02, 0.0}) {
+    ustaw(model, luz);
+    for (const ZakresProbek& z : pierwotnie.zakresy())
+      EXPECT_EQ(model.tekst.pokrycieMontazu().ilePokryte(z), zostalo.ilePokryte(z)) << luz;
+    EXPECT_EQ(*model.montaz.stan().handMade, reczne);
+  }
+  EXPECT_EQ(model.segments().lista(), bez);
+}
+
+// The file keeps the slack's edges in the order of their digits: half of the cuts lost their
+// confidence, and review skipped them.
+TEST_F(LuzTest, CutsKeepTheirConfidenceWhenTheProjectIsOpenedAgain) {
+  const IdProjektu id = dluga_rozmowa(30);
+  const auto pewnosci = [](const ModelEdytora& model) {
+    std::vector<std::optional<double>> wynik;
+    for (int i = 1; i < model.segments().size(); ++i) wynik.push_back(model.kolory.pewnoscStyku(i));
+    return wynik;
+  };
+  ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), id)));
+  ustaw(model, 0.1);
+  ASSERT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  const ModelEdytora pozniej(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), id)));
+  EXPECT_EQ(pewnosci(pozniej), pewnosci(model));
+  EXPECT_THAT(pewnosci(pozniej), testing::Not(testing::Contains(std::nullopt)));
+  EXPECT_EQ(pozniej.montaz.stan(), model.montaz.stan());
+}
+
 TEST_F(LuzTest, AfterAFailureTheEditStaysAndNothingIsTriedAgain) {
   int prob = 0;
   const Podstawa<funkcje::luz_przesuniecia> zepsuty(
