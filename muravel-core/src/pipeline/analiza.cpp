@@ -14,6 +14,7 @@
 #include "features/probkowanie.h"
 #include "media/blad_mediow.h"
 #include "media/dekoder_dzwieku.h"
+#include "model/foldery.h"
 #include "pipeline/korund.h"
 #include "support/liczenie.h"
 #include "support/pamiec.h"
@@ -82,10 +83,15 @@ WyborFreeroam wybierz_freeroam(PotokAnalizy& potok, const OpisModelu& opis,
                                const UstawieniaAnalizy& ustawienia, std::span<const float> probki,
                                const Macierz<float>& kontekst, const AnalysisResult& wynik) {
   constexpr double najdluzsza = 30;
+  // The program's own small models know how speech sounds, not what it says: by that alone they'd
+  // drop short answers.
+  const bool male = sciezki_modelu(opis, potok.modele()).front().parent_path().parent_path() ==
+                    domyslne_modele(potok.modele());
   WyborFreeroam wybor{
       .wypowiedzi = ciecia_freeroam(opis.siatka, wynik.prob, wynik.utterances, najdluzsza),
       .ranking = {},
-      .budzet = ustawienia.budzet.value_or(*parametry_ciec(opis.siatka, ustawienia.tryb).budzet)};
+      .budzet = ustawienia.budzet.value_or(
+          male ? 0 : *parametry_ciec(opis.siatka, ustawienia.tryb).budzet)};
   try {
     const GlowicaFreeroam& glowica = jako(
         "glowica Freeroam", [&]() -> auto& { return potok.glowica(); });

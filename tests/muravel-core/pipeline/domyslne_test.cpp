@@ -15,17 +15,24 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-AnalysisResult potnij(const fs::path& modele, std::vector<float> probki, std::uint32_t hz) {
+AnalysisResult potnij(const fs::path& modele, std::vector<float> probki, std::uint32_t hz,
+                      std::string tryb = "scripted") {
   const KatalogProbny katalog;
   const fs::path plik = katalog / "a.wav";
   zapisz_wav(Dzwiek{{std::move(probki)}, hz}, FormatProbek::calkowite16, plik);
   PotokAnalizy potok(modele, folder_parakeeta({modele, modele / "parakeet-onnx"}));
-  return uruchom_analize(potok, plik, {.model = "wolmar41test"}, [](std::string_view, double) {});
+  return uruchom_analize(potok, plik, {.tryb = std::move(tryb), .model = "wolmar41test"},
+                         [](std::string_view, double) {});
 }
 
-TEST(DomyslneModele, TakeOutPausesAndNothingThatWasSaid) {
+// Digest once dropped short answers and the ends of sentences: they sound weaker than the rest.
+class DomyslneModeleWTrybie : public testing::TestWithParam<const char*> {};
+INSTANTIATE_TEST_SUITE_P(Tryby, DomyslneModeleWTrybie, testing::Values("scripted", "freeroam"));
+
+TEST_P(DomyslneModeleWTrybie, TakeOutPausesAndNothingThatWasSaid) {
   const NagranaRozmowa nagranie = nagraj_rozmowe();
-  const AnalysisResult wynik = potnij(folder_programu / "modele", nagranie.probki, hz_rozmowy);
+  const AnalysisResult wynik =
+      potnij(folder_programu / "modele", nagranie.probki, hz_rozmowy, GetParam());
   double zostaje = 0, mowi = 0;
   for (const Seg& s : wynik.segments) zostaje += double(s.r1 - s.r0) / hz_rozmowy;
   for (const auto& [od, ku] : nagranie.mowa) {
