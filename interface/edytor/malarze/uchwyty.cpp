@@ -31,8 +31,8 @@ std::optional<Krawedz> Uchwyty::pod(double x, const WidokOsi& widok, bool moznaP
   for (i = std::max(0, i - 1); i < segments.size(); ++i) {
     const double e = szerokosc(i), lewa = widok.x(segments.startKlipu(i)), prawa = lewa + e;
     if (lewa > x + najdalej) break;
-    const double srodek = moznaPrzenosic ? std::max(10.0, 0.4 * e) : 10;
-    const double wglab = std::max(0.0, (e - srodek) / 2);
+    const double wolne = moznaPrzenosic ? std::max(srodek, 0.4 * e) : srodek;
+    const double wglab = std::max(0.0, (e - wolne) / 2);
     const auto proponuj = [&](Strona strona, double gdzie, int sasiad, double odSrodka) {
       const double m = margines(e, segments.ma(sasiad) ? szerokosc(sasiad) : e);
       if (odSrodka < -m) return;  // outside

@@ -9,6 +9,8 @@ namespace muravel::interfejs {
 
 class Uchwyty {
  public:
+  static constexpr double srodek = 10;  // px of a piece that belong to neither of its edges
+
   explicit Uchwyty(const ModelEdytora& model) : model_(model) {}
 
   std::optional<Krawedz> pod(double x, const WidokOsi& widok, bool moznaPrzenosic);

@@ -103,8 +103,7 @@ class Niesienie : public Gest {
         czas_(czas),
         start_(teraz()),
         celOd_(start_),
-        cel_(klipy_.front()),
-        wersja_(os.model().segments().wersja()) {
+        cel_(klipy_.front()) {
     const ListaFragmentow& segments = os.model().segments();
     for (const int i : klipy_) {
       segmenty_.push_back(segments[i]);
@@ -126,7 +125,6 @@ class Niesienie : public Gest {
   }
   void pusc(const Wskaznik& w) override {
     przerwij();
-    if (zmienione()) return;
     if (!ruszono_) return os_.klik(w.gdzie.x());  // a slow one
     if (const auto gdzie = os_.model().edycja.przenies(klipy_, cel_))
       os_.wyladowaly(*gdzie, static_cast<int>(klipy_.size()));
@@ -137,9 +135,6 @@ class Niesienie : public Gest {
   }
 
  private:
-  // By a key meanwhile: nobody knows any more which clips these are.
-  bool zmienione() const { return os_.model().segments().wersja() != wersja_; }
-
   // Before which clip the carried ones would land.
   int szczelina() const {
     const ListaFragmentow& segments = os_.model().segments();
@@ -156,7 +151,6 @@ class Niesienie : public Gest {
   }
 
   void pokaz() {
-    if (zmienione()) return przerwij();
     const double kiedy = teraz();
     UstawienieKlipow ustawienie{.wyjete = {klipy_.begin(), klipy_.end()}};
     NiesioneKlipy niesione{segmenty_,
@@ -190,7 +184,6 @@ class Niesienie : public Gest {
   bool ruszono_ = false;
   double start_, celOd_;
   int cel_;
-  std::uint64_t wersja_;  // of the pieces that `klipy_` counts
   NaKlatke klatki_{[this](double) { pokaz(); }};
 };
 

@@ -3,6 +3,7 @@
 #include <QMouseEvent>
 #include <QNativeGestureEvent>
 #include <QPainter>
+#include <QScopedValueRollback>
 #include <QWheelEvent>
 
 #include "interface/edytor/os/gesty.h"
@@ -82,10 +83,17 @@ void Os::wyladowaly(int od, int ile) {
 
 void Os::poZmianie() {
   if (model_.segments().wersja() != segmenty_.wersja()) {
+    if (gest_ && !gestZmienia_) porzucGest();
     if (!model_.historia.przesuwanie()) ruchy_.zmienily(segmenty_, model_.segments(), teraz());
     segmenty_ = model_.segments();
   }
   klatka();
+}
+
+void Os::porzucGest() {
+  przytrzymanie_.stop();
+  gest_.reset();
+  pokazNiesione({}, {});
 }
 
 // Runs while something here moves by itself.
@@ -197,7 +205,14 @@ std::unique_ptr<Gest> Os::gestOd(const Wskaznik& w) {
   if (std::abs(odGlowicy) <= przyGlowicy)
     return przewijanie(*this, x, model_.glowica.playhead() - t);
 
-  const auto chwytane = [&](std::vector<int> klipy) {
+  // On its way nobody would see what is too narrow for its edges to be taken.
+  const auto widac = [&](const std::vector<int>& klipy) {
+    double sekundy = 0;
+    for (const int i : klipy) sekundy += model_.segments().dlugoscKlipu(i);
+    return sekundy * model_.widok.pps() > Uchwyty::srodek;
+  };
+  const auto chwytane = [&](std::vector<int> klipy) -> std::unique_ptr<Gest> {
+    if (!widac(klipy)) return klikniecie(*this, w.gdzie);
     przytrzymanie_.za(chwyt);
     return czekanieNaChwyt(*this, std::move(klipy), w.gdzie);
   };
@@ -220,6 +235,7 @@ void Os::mousePressEvent(QMouseEvent* zdarzenie) {
 void Os::prowadzGest(const Wskaznik& wskaznik) {
   wskaznik_ = wskaznik;
   widokGestu_ = widok();
+  const QScopedValueRollback zmienia(gestZmienia_, true);
   if (auto nowy = gest_->ruch(wskaznik)) {
     przytrzymanie_.stop();
     gest_ = std::move(nowy);

@@ -26,7 +26,8 @@ class Os : public QWidget {
   // A button lies over the last pixels of ruler and words while the transcript is closed.
   void ustawGuzik(double piksele) { guzik_ = piksele, update(); }
 
-  // Breaks off what the pointer does. False: it does nothing.
+  // Breaks off what the pointer does. False: it does nothing. Whatever else changes the pieces ends
+  // it too: a gesture knows them by their numbers.
   bool przerwijGest();
   // Which pieces the pointer carries, and the gap that it has opened for them.
   const UstawienieKlipow& ustawienie() const { return ustawienie_; }
@@ -62,6 +63,7 @@ class Os : public QWidget {
   void puscGest(const Wskaznik& wskaznik);
   void najedz(std::optional<QPointF> gdzie);
   void poZmianie();
+  void porzucGest();
   void klatka();
 
   ModelEdytora& model_;
@@ -71,9 +73,10 @@ class Os : public QWidget {
   RuchyKlipow ruchy_;
 
   std::unique_ptr<Gest> gest_;
-  Wskaznik wskaznik_;       // as the gesture has it,
-  WidokOsi widokGestu_;     // and what it was over
-  Minutnik przytrzymanie_;  // a press that doesn't move takes hold of its clip
+  bool gestZmienia_ = false;  // what changes now is its own doing
+  Wskaznik wskaznik_;         // as the gesture has it,
+  WidokOsi widokGestu_;       // and what it was over
+  Minutnik przytrzymanie_;    // a press that doesn't move takes hold of its clip
   double guzik_ = 0;
   std::optional<QPointF> kursor_;
   double ostatniRuch_ = 0;

@@ -157,6 +157,72 @@ TEST_F(OsTest, WhatIsHeldStaysUnderThePointerWhenTheViewMoves) {
   EXPECT_THAT(model.lista(), ElementsAre(a, Seg{40000, 57100}, c));
 }
 
+// The next piece was trimmed, or memory behind the last one was read.
+TEST_F(OsTest, AGestureEndsWhenThePiecesChangeUnderIt) {
+  using Zmiana = void (*)(ModelEdytora&);
+  const std::pair<const char*, Zmiana> zmiany[] = {
+      {"delete", [](ModelEdytora& m) { m.edycja.killClip(1); }},
+      {"undo", [](ModelEdytora& m) { m.historia.undo(); }},
+      {"another program", [](ModelEdytora& m) {
+         StanMontazu inny = m.montaz.stan();
+         inny.segments = ListaFragmentow({a}, 1000);
+         m.historia.zmien(std::move(inny));
+       }}};
+  for (const auto& [nazwa, zmien] : zmiany)
+    for (const bool ruszono : {false, true})
+      for (const double x : {397.0, 597.0, 300.0}) {  // two edges, and a piece that is held
+        SCOPED_TRACE(testing::Message() << nazwa << ", moved " << ruszono << ", at " << x);
+        ModelProbny inny{std::vector{a, b, c}};
+        inny.widok.zablokujPrzenoszenie(false);
+        Os inna(inny, Tryb::scripted);
+        inna.resize(600, 300);
+        inna.show();
+        inny.edycja.killClip(0);
+        inny.historia.undo();
+        inny.edycja.split(5);
+        inny.wybor.ustawPlayhead(55);
+        const auto mysz = [&](QEvent::Type co, double gdzie) {
+          QMouseEvent z(co, {gdzie, 150}, inna.mapToGlobal(QPointF(gdzie, 150)), Qt::LeftButton,
+                        Qt::LeftButton, {});
+          QCoreApplication::sendEvent(&inna, &z);
+        };
+        mysz(QEvent::MouseButtonPress, x);
+        if (x == 300) poczekaj(uplyw(Zycie::procesu(), 200ms));
+        if (ruszono) mysz(QEvent::MouseMove, x - 20);
+        zmien(inny);
+        const std::vector<Seg> po = inny.lista();
+        mysz(QEvent::MouseMove, x - 60);
+        inna.grab();
+        mysz(QEvent::MouseButtonRelease, x - 60);
+        EXPECT_EQ(inny.lista(), po);
+        EXPECT_FALSE(inna.przerwijGest());
+      }
+}
+
+// Of 1 px, it went hundreds of places, and nobody saw it.
+TEST_F(OsTest, WhatIsTooNarrowToBeSeenIsntCarried) {
+  for (const auto& [klipow, przeniesiony] : {std::pair(90, false), {20, true}}) {
+    std::vector<Seg> waskie;
+    for (int i = 0; i < klipow; ++i) waskie.push_back({i * 1000, i * 1000 + 900});
+    ModelProbny inny(waskie);
+    inny.widok.zablokujPrzenoszenie(false);
+    Os inna(inny, Tryb::scripted);
+    inna.resize(600, 300);
+    inna.show();
+    const auto mysz = [&](QEvent::Type co, double x) {
+      QMouseEvent z(co, {x, 150}, inna.mapToGlobal(QPointF(x, 150)), Qt::LeftButton, Qt::LeftButton,
+                    {});
+      QCoreApplication::sendEvent(&inna, &z);
+    };
+    const double x = (inny.segments().startKlipu(10) + 0.45) * inny.widok.pps();
+    mysz(QEvent::MouseButtonPress, x);
+    poczekaj(uplyw(Zycie::procesu(), 200ms));
+    mysz(QEvent::MouseMove, 500);
+    mysz(QEvent::MouseButtonRelease, 500);
+    EXPECT_EQ(inny.lista() != waskie, przeniesiony) << klipow;
+  }
+}
+
 TEST_F(OsTest, AReleaseThatNobodyReportedEndsTheGesture) {
   model.wybor.ustawPlayhead(55);
   nacisnij(397);
