@@ -297,6 +297,13 @@ bool Edytor::klawisz(const QKeyEvent& k) {
                                               kamera < model_.kamery.ile() &&
                                               model_.kamery.maMulticam())
     return model_.kamery.wybierzKamere(kamera), true;
+  // Who got the keyboard with Tab may mean something else by it: arrows go through the transcript.
+  if (QWidget* const w = window()->focusWidget()) {
+    QKeyEvent pytanie(QEvent::ShortcutOverride, k.key(), k.modifiers(), k.text());
+    pytanie.ignore();
+    QCoreApplication::sendEvent(w, &pytanie);
+    if (pytanie.isAccepted()) return false;
+  }
   return wykonajKlawisz(model_, k, [this] { otworzZapiszJako(); });
 }
 

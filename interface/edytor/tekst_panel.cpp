@@ -41,6 +41,7 @@ class TekstPanel::Tresc : public QWidget {
         przewin_(std::move(przewin)) {
     setMouseTracking(true);
     setCursor(Qt::IBeamCursor);
+    setFocusPolicy(Qt::TabFocus);
     setAccessibleName(T("Transcript"));
   }
 
@@ -83,6 +84,10 @@ class TekstPanel::Tresc : public QWidget {
     const auto trafienie = uklad_.trafienie(z->position());
     nacisk_ = Nacisk{z->position(), trafienie ? std::optional(trafienie->slowo) : std::nullopt};
   }
+  void mouseDoubleClickEvent(QMouseEvent* z) override {
+    mousePressEvent(z);
+    if (nacisk_) nacisk_->podwojny = true;
+  }
 
   void mouseMoveEvent(QMouseEvent* z) override {
     najedz(z->position());
@@ -102,13 +107,55 @@ class TekstPanel::Tresc : public QWidget {
     if (!nacisk || nacisk->ciagnie) return;
     if (const KafelTekstu* const kafel = uklad_.pod(nacisk->gdzie); kafel && kafel->znacznik) {
       const CiecieWTekscie znacznik = *kafel->znacznik;
-      if (model_.tekst.zaznaczoneCiecie() == znacznik)
-        model_.tekst.zaznaczCiecie({});
-      else
-        model_.tekst.zaznaczCiecie(znacznik);
+      const bool bylo = model_.tekst.zaznaczoneCiecie() == znacznik && !nacisk->podwojny;
+      model_.wybor.anulujSugestie();
+      model_.tekst.zaznaczCiecie(bylo ? std::nullopt : std::optional(znacznik));
     } else if (nacisk->slowo) {
-      kliknij(*nacisk->slowo);
+      const Transkrypcja::Slowa jedno{*nacisk->slowo, *nacisk->slowo};
+      if (model_.tekst.zaznaczoneSlowa() == jedno && !nacisk->podwojny)
+        model_.tekst.zaznaczSlowa({});
+      else
+        zaznacz(jedno);
+      idzDo(*nacisk->slowo);
     }
+  }
+
+  // With the keyboard: the arrows go from word to word and from line to line, and with Shift the
+  // selection grows.
+  bool event(QEvent* z) override {
+    if (z->type() == QEvent::ShortcutOverride && model_.tekst.ognisko() == Ognisko::tekst &&
+        strzalka(static_cast<const QKeyEvent&>(*z))) {
+      z->accept();
+      return true;
+    }
+    return QWidget::event(z);
+  }
+  void keyPressEvent(QKeyEvent* z) override {
+    const int ile = model_.nagranie.ileSlow();
+    if (!strzalka(*z) || ile == 0) return QWidget::keyPressEvent(z);
+    const auto& zaznaczone = model_.tekst.zaznaczoneSlowa();
+    if (!zaznaczone) {
+      czolo_ = kotwica_ = model_.tekst.slowoPrzedGlowica().value_or(0);
+    } else {
+      if (*zaznaczone !=
+          Transkrypcja::Slowa{std::min(czolo_, kotwica_), std::max(czolo_, kotwica_)})
+        kotwica_ = zaznaczone->pierwsze, czolo_ = zaznaczone->ostatnie;
+      czolo_ = std::clamp(obok(czolo_, z->key()), 0, ile - 1);
+    }
+    const bool rosnie = z->modifiers() & Qt::ShiftModifier;
+    if (!rosnie) kotwica_ = czolo_;
+    zaznacz({std::min(czolo_, kotwica_), std::max(czolo_, kotwica_)});
+    if (!rosnie) idzDo(czolo_);
+    pokaz(czolo_);
+  }
+  void focusInEvent(QFocusEvent* z) override {
+    model_.tekst.ustawOgnisko(Ognisko::tekst);
+    QWidget::focusInEvent(z);
+  }
+  void focusOutEvent(QFocusEvent* z) override {
+    if (!model_.tekst.zaznaczoneSlowa() && !model_.tekst.zaznaczoneCiecie())
+      model_.tekst.ustawOgnisko(Ognisko::os);
+    QWidget::focusOutEvent(z);
   }
 
   void leaveEvent(QEvent*) override { nad_(nullptr); }
@@ -131,7 +178,44 @@ class TekstPanel::Tresc : public QWidget {
     int c = trafienie->slowo;
     if (c > a && !trafienie->za) c = std::max(a, c - 1);
     if (c < a && trafienie->za) c = std::min(a, c + 1);
-    model_.tekst.zaznaczSlowa(Transkrypcja::Slowa{std::min(a, c), std::max(a, c)});
+    zaznacz({std::min(a, c), std::max(a, c)});
+  }
+
+  // From now on the delete key is for these words, not for what the timeline has offered.
+  void zaznacz(Transkrypcja::Slowa slowa) {
+    model_.wybor.anulujSugestie();
+    model_.tekst.zaznaczSlowa(slowa);
+  }
+
+  static bool strzalka(const QKeyEvent& z) {
+    return z.key() >= Qt::Key_Left && z.key() <= Qt::Key_Down &&
+           !(z.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+  }
+
+  int obok(int slowo, int klawisz) const {
+    if (klawisz == Qt::Key_Left) return slowo - 1;
+    if (klawisz == Qt::Key_Right) return slowo + 1;
+    const auto wiersz = uklad_.wierszSlowa(slowo);
+    if (!wiersz) return slowo;
+    const auto& kafle = uklad_.wiersze()[static_cast<std::size_t>(*wiersz)];
+    const auto kafel = std::ranges::find(kafle, slowo, &KafelTekstu::slowo);
+    const double x = kafel->lewa + kafel->szerokosc / 2 + UkladTekstu::margines;
+    const int dokad = *wiersz + (klawisz == Qt::Key_Up ? -1 : 1);
+    const auto trafienie = uklad_.trafienie({x, srodekWiersza(dokad)});
+    return trafienie ? trafienie->slowo : slowo;
+  }
+
+  static double srodekWiersza(int wiersz) {
+    return UkladTekstu::nadTekstem + (wiersz + 0.5) * UkladTekstu::wiersz;
+  }
+
+  void pokaz(int slowo) {
+    const auto wiersz = uklad_.wierszSlowa(slowo);
+    if (!wiersz) return;
+    const double y = srodekWiersza(*wiersz) + this->y();  // in what can be seen
+    const double poza = std::min(y - UkladTekstu::wiersz, 0.0) +
+                        std::max(y + UkladTekstu::wiersz - parentWidget()->height(), 0.0);
+    if (poza != 0) przewin_(static_cast<int>(poza));
   }
 
   // A selection that leaves the panel takes the text along.
@@ -144,12 +228,7 @@ class TekstPanel::Tresc : public QWidget {
     zaznaczDo(mapFromGlobal(nacisk_->kursor));
   }
 
-  void kliknij(int slowo) {
-    const Transkrypcja::Slowa jedno{slowo, slowo};
-    if (model_.tekst.zaznaczoneSlowa() == jedno)
-      model_.tekst.zaznaczSlowa({});
-    else
-      model_.tekst.zaznaczSlowa(jedno);
+  void idzDo(int slowo) {
     if (!model_.tekst.slowoZostaje(slowo)) return;
     const std::int64_t probka = model_.nagranie.probka(model_.nagranie.zasiegSlowa(slowo).start);
     model_.wybor.ustawPlayhead(model_.segments().editedTime(probka, model_.glowica.playhead()));
@@ -164,7 +243,7 @@ class TekstPanel::Tresc : public QWidget {
   struct Nacisk {
     QPointF gdzie;
     std::optional<int> slowo;
-    bool ciagnie = false;
+    bool ciagnie = false, podwojny = false;
     QPointF kursor = {};  // on the screen
   };
 
@@ -177,6 +256,7 @@ class TekstPanel::Tresc : public QWidget {
   UkladTekstu uklad_;
   std::optional<Klucz> klucz_;
   std::optional<Nacisk> nacisk_;
+  int kotwica_ = 0, czolo_ = 0;  // where the keyboard's selection began, and where it is
   Minutnik przewijanie_{[this] { przewinZaKursorem(); }};
 };
 

@@ -206,6 +206,12 @@ TEST_F(TekstPanelTest, WordsAreCutAndComeBackExactly) {
   mysz(QEvent::MouseButtonRelease, slowo(1), 0.8);
   EXPECT_EQ(model.tekst.zaznaczoneSlowa(), (Transkrypcja::Slowa{0, 1}));
 
+  for (const QEvent::Type co : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease,
+                                QEvent::MouseButtonDblClick, QEvent::MouseButtonRelease})
+    mysz(co, slowo(3), 0.5);
+  EXPECT_EQ(model.tekst.zaznaczoneSlowa(), (Transkrypcja::Slowa{3, 3}));
+  model.tekst.zaznaczSlowa(Transkrypcja::Slowa{0, 1});
+
   const std::vector<Seg> przed = model.lista();
   model.usunKlawiszem();
   EXPECT_FALSE(model.tekst.slowoZostaje(0));
