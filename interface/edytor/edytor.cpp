@@ -12,6 +12,7 @@
 #include "interface/edytor/pytania.h"
 #include "interface/edytor/transport.h"
 #include "interface/kontrolki/pola.h"
+#include "interface/kontrolki/suwak.h"
 #include "interface/kontrolki/tafla.h"
 #include "interface/kontrolki/uklad.h"
 #include "interface/podstawy/plynnosc.h"
@@ -230,8 +231,8 @@ void Edytor::otworzZapiszJako() {
 
 void Edytor::pokazSuwakLuzu() {
   if (wierzch_) return naWierzch(nullptr);
-  naWierzch(suwakLuzu(*this, model_, akcent(tryb_), pasek_->przyciskLuzu(),
-                      [this] { naWierzch(nullptr); }));
+  naWierzch(suwakLuzu_ = suwakLuzu(*this, model_, akcent(tryb_), pasek_->przyciskLuzu(),
+                                   [this] { naWierzch(nullptr); }));
   pasek_->ustawSuwakLuzu(true);
 }
 
@@ -284,7 +285,12 @@ void Edytor::zmierzMalowanie(QObject* okno, QEvent* zdarzenie) {
 bool Edytor::klawisz(const QKeyEvent& k) {
   if (!isVisible() || stan_.nakladka() || piszeWPolu()) return false;
   const bool pyta = wierzch_ && wierzch_ == pytanie_;
-  if (wierzch_ && !pyta) return false;  // it has the keyboard
+  const bool luz = wierzch_ && wierzch_ == suwakLuzu_;  // whoever sets it wants to hear it
+  if (luz && k.key() == Qt::Key_Escape) return naWierzch(nullptr), true;
+  if (wierzch_ && !pyta && !luz) return false;  // it has the keyboard
+  const auto* const suwak = dynamic_cast<SuwakSzklany*>(window()->focusWidget());
+  if (suwak && (luz || suwak->widacFokus()) && !k.modifiers() && suwak->poKlawiszu(k.key()))
+    return false;
   for (const QWidget* w = window()->focusWidget(); w && !pyta; w = w->parentWidget())
     if (dynamic_cast<const Tafla*>(w)) return false;  // so has what tells of a failure
   const auto wlasny = klawiszEdytora(k);

@@ -66,8 +66,9 @@ class Edytor : public QWidget {
   ObszarOsi* obszar_ = nullptr;
   QWidget* minimapa_ = nullptr;
   std::optional<StrazZrodel> zrodla_;
-  QPointer<QWidget> wierzch_, pytanie_;  // the second: when it is the question about leaving
-  std::uint64_t nieudanyPowrot_ = 0;     // the edit that couldn't be saved when the user left
+  QPointer<QWidget> wierzch_;              // what lies over the editor, and whether that is
+  QPointer<QWidget> pytanie_, suwakLuzu_;  // the question about leaving, or the slack
+  std::uint64_t nieudanyPowrot_ = 0;       // the edit that couldn't be saved when the user left
   double ostatniRuch_ = 0;
   bool mierzone_ = false;  // a painting is being measured
   double pracaDotad_ = 0;  // of this thread, when the last painting had ended

@@ -6,6 +6,7 @@
 
 #include "interface/edytor/klawisze.h"
 #include "interface/ekrany/chip_aktualizacji.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/czasy.h"
 #include "interface/stan/l10n.h"
 
@@ -37,15 +38,6 @@ class Projekt : public Kontrolka {
  private:
   std::function<void()> klik_;
 };
-
-// Where there isn't room for all, the project's name is cut off: half a number says nothing.
-template <class W>
-W* zawszeCaly(W* widok) {
-  QSizePolicy miejsce = widok->sizePolicy();
-  miejsce.setHorizontalPolicy(QSizePolicy::Minimum);
-  widok->setSizePolicy(miejsce);
-  return widok;
-}
 
 int milisekundy(double sekundy) { return static_cast<int>(std::lround(sekundy * 1000)); }
 

@@ -158,12 +158,10 @@ class Podklad : public QWidget {
       : QWidget(&gdzie), zamknij_(std::move(zamknij)) {
     setGeometry(gdzie.rect());
   }
+  Zycie zycie;
 
  protected:
   void mousePressEvent(QMouseEvent*) override { zamknij_(); }
-  void keyPressEvent(QKeyEvent* klawisz) override {
-    if (klawisz->key() == Qt::Key_Escape) zamknij_();
-  }
 
  private:
   std::function<void()> zamknij_;
@@ -178,7 +176,6 @@ QWidget* suwakLuzu(QWidget& gdzie, ModelEdytora& model, QColor kolor, const QWid
       {.promien = 26, .margines = {16, 10, 16, 10}, .wypelnienie = kryjaca(Barwy::tlo, 0.86)},
       podklad);
   auto* const rzad = uklad<QHBoxLayout>(plyta, 12);
-  rzad->setContentsMargins(16, 10, 16, 10);
   auto* const napis =
       new Napis({.styl = Typo::num(15, Barwy::tekst, 600), .wyrownanie = Qt::AlignRight});
   napis->setFixedWidth(68);
@@ -203,6 +200,10 @@ QWidget* suwakLuzu(QWidget& gdzie, ModelEdytora& model, QColor kolor, const QWid
   suwak->setFixedSize(180, 28);
   rzad->addWidget(suwak);
   rzad->addWidget(napis);
+  model.zmiany().sluchaj(podklad->zycie, [&model, suwak, pokaz] {  // undo changes it too
+    suwak->pokazWartosc(model.luz.luz());
+    pokaz(model.luz.luz());
+  });
   pokaz(model.luz.luz());
   plyta->adjustSize();
   const QPoint pod = przycisk.mapTo(&gdzie, QPoint(przycisk.width() / 2, przycisk.height() + 8));

@@ -96,7 +96,7 @@ StudniaObrazu::StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
   uchwyt_ = new Uchwyt(*this);
   kafelki_ = new KafelkiKamer(model, tryb, this);
   kafelki_->hide();
-  przyciski_ = new Szklo({.promien = 16}, this);
+  przyciski_ = new Szklo({.promien = 16, .wypelnienie = kryjaca(Barwy::tlo, 0.8)}, this);
   auto* const rzad = uklad<QHBoxLayout>(przyciski_, 4);
   rzad->setContentsMargins(4, 4, 4, 4);
   rzad->addWidget(zwijanie_ = new MurvButton({.klik =
@@ -115,7 +115,6 @@ StudniaObrazu::StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
            .akcent = akcent_,
            .rozmiar = 22,
            .dymek = T("color lookup table for the entire video clip under the playhead")}));
-  for (MurvButton* const menu : {jakosc_, kolor_}) menu->setFocusPolicy(Qt::NoFocus);
   model_.zmiany().sluchaj(zycie_, [this] { odswiez(); });
   odswiez();
   ustawWysokosc();

@@ -7,6 +7,7 @@
 #include "interface/edytor/klawisze.h"
 #include "interface/kontrolki/plotno.h"
 #include "interface/kontrolki/szklo.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/podstawy/plynnosc.h"
 #include "interface/stan/eta.h"
@@ -38,7 +39,12 @@ QString zegar(double sekundy) {
 
 class Transport::Pasek : public QWidget {
  public:
-  Pasek(QColor kolor, int szerokosc) : kolor_(kolor) { setFixedSize(szerokosc, 8); }
+  Pasek(QColor kolor, int szerokosc) : kolor_(kolor), szerokosc_(szerokosc) {
+    setMaximumWidth(szerokosc);
+    setFixedHeight(8);
+  }
+  QSize sizeHint() const override { return {szerokosc_, 8}; }
+  QSize minimumSizeHint() const override { return {szerokosc_ / 3, 8}; }
   void ustaw(double ulamek) {
     if (std::exchange(ulamek_, ulamek) != ulamek) update();
   }
@@ -54,6 +60,7 @@ class Transport::Pasek : public QWidget {
 
  private:
   QColor kolor_;
+  int szerokosc_;
   double ulamek_ = 0;
 };
 
@@ -63,11 +70,19 @@ class Transport::Plakietka : public QWidget {
   void ustaw(const QString& tekst) {
     setVisible(!tekst.isEmpty());
     if (std::exchange(tekst_, tekst) == tekst) return;
-    napis_ = Tekst(tekst, Typo::small(Barwy::roz));
+    const QSizeF caly = Tekst(tekst, Typo::small()).rozmiar();
+    rozmiar_ = {static_cast<int>(std::ceil(caly.width())) + 2 * margines,
+                static_cast<int>(std::ceil(caly.height())) + 6};
     setAccessibleName(tekst);
-    setFixedSize(static_cast<int>(std::ceil(napis_.szerokosc())) + 18,
-                 static_cast<int>(std::ceil(napis_.rozmiar().height())) + 6);
+    setToolTip(tekst);  // it may be cut off
+    setMaximumWidth(rozmiar_.width());
+    setFixedHeight(rozmiar_.height());
+    updateGeometry();
     update();
+  }
+  QSize sizeHint() const override { return rozmiar_; }
+  QSize minimumSizeHint() const override {
+    return {std::min(rozmiar_.width(), 60), rozmiar_.height()};
   }
 
  protected:
@@ -75,12 +90,15 @@ class Transport::Plakietka : public QWidget {
     QPainter p(this);
     p.setRenderHint(QPainter::Antialiasing);
     malujPlyte(p, rect(), pastylka, kryjaca(Barwy::roz, 0.16));
-    napis_.maluj(p, rect(), Qt::AlignCenter);
+    Tekst(tekst_, Typo::small(Barwy::roz),
+          {.szerokosc = double(width() - 2 * margines), .wiersze = 1})
+        .maluj(p, rect(), Qt::AlignCenter);
   }
 
  private:
+  static constexpr int margines = 9;
   QString tekst_;
-  Tekst napis_;
+  QSize rozmiar_;
 };
 
 // What is said of training material on its way.
@@ -136,7 +154,7 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
   };
   auto* const narzedzia = new Szklo({.promien = pastylka, .margines = {3, 3, 3, 3}});
   auto* const obok = new QHBoxLayout(narzedzia);
-  obok->setContentsMargins(3, 3, 3, 3);
+  obok->setContentsMargins(0, 0, 0, 0);
   obok->setSpacing(2);
   obok->addWidget(wskaznik_ = narzedzie(Ikona::kursor, Narzedzie::wskaznik));
   obok->addWidget(zyletka_ = narzedzie(Ikona::ostrze, Narzedzie::zyletka));
@@ -153,15 +171,15 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
   rzad->addWidget(przycisk({Ikona::nastepny}, T("next cut"),
                            [this] { model_.wybor.stepKazde(Wybor::Kierunek::dalej); }));
   rzad->addWidget(
-      fastcut_ = new MurvButton(
+      fastcut_ = zawszeCaly(new MurvButton(
           {.tresc = {Ikona::blyskawica, Odstep{5}, QString("FastCut")},
            .klik = [this] { model_.odtwarzacz().ustawFastCut(!model_.odtwarzacz().fastCut()); },
            .akcent = akcentLit(tryb),
-           .dymek = T("FastCut: up to 2× in long clips, 1× for one second before cuts")}));
+           .dymek = T("FastCut: up to 2× in long clips, 1× for one second before cuts")})));
   rzad->addWidget(cofnij_ = przycisk({Ikona::cofnij}, {}, [this] { model_.historia.undo(); }));
   rzad->addSpacing(10);
-  rzad->addWidget(czas_ = new Napis("", Typo::num(15, Barwy::tekst, 600)));
-  rzad->addWidget(dlugosc_ = new Napis("", Typo::num(15, przygaszona, 600)));
+  rzad->addWidget(czas_ = zawszeCaly(new Napis("", Typo::num(15, Barwy::tekst, 600))));
+  rzad->addWidget(dlugosc_ = zawszeCaly(new Napis("", Typo::num(15, przygaszona, 600))));
   rzad->addWidget(fragment_ = new Napis("", Typo::num(15, przygaszona, 600)));
   rzad->addWidget(plakietka_ = new Plakietka);
   rzad->addStretch(1);
@@ -175,12 +193,13 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
   if (Plynnosc::wlaczona())
     rzad->addWidget(malowania_ = new Napis("", Typo::murv(11, kryjaca(Barwy::tekstCichy, 0.5))));
   rzad->addWidget(przycisk({QString("?")}, T("keyboard shortcuts (?)"), akcje_.skroty));
-  rzad->addWidget(eksport_ = new MurvButton({.tresc = {T("Export")},
-                                             .klik = akcje_.eksport,
-                                             .akcent = akcent(tryb),
-                                             .pelny = true,
-                                             .dymek = T("choose a format and save the edit"),
-                                             .wciecie = 6}));
+  rzad->addWidget(eksport_ =
+                      zawszeCaly(new MurvButton({.tresc = {T("Export")},
+                                                 .klik = akcje_.eksport,
+                                                 .akcent = akcent(tryb),
+                                                 .pelny = true,
+                                                 .dymek = T("choose a format and save the edit"),
+                                                 .wciecie = 6})));
   model.zmiany().sluchaj(zycie_, [this] { odswiez(); });
   Keymap::wspolny().zmiany.sluchaj(zycie_, [this] { odswiez(); });
   odswiez();
@@ -281,11 +300,16 @@ void Transport::odswiezEksport() {
                                : komunikat->jaki == K::blad ? Ikona::ostrzezenie
                                                             : Ikona::zakaz,
                                Odstep{6}, komunikat->tekst},
-                     .klik = [this] { model_.eksport.pokazWFolderze(); },
-                     .dymek = zapisany ? T("show the exported file in its folder") : QString(),
-                     .kolorTekstu = kryjaca(kolor, komunikat->gasnie ? 0.4 : 1)});
+                     .klik =
+                         [this, zapisany] {
+                           if (zapisany) model_.eksport.pokazWFolderze();
+                         },
+                     .dymek = zapisany ? T("show the exported file in its folder")
+                                       : komunikat->tekst,  // it may be cut off
+                     .kolorTekstu = kryjaca(kolor, komunikat->gasnie ? 0.4 : 1),
+                     .nazwa = komunikat->tekst});
   // Only a file can be shown, but a disabled button would be too dim to read.
-  komunikat_->setAttribute(Qt::WA_TransparentForMouseEvents, !zapisany);
+  komunikat_->setCursor(zapisany ? Qt::PointingHandCursor : Qt::ArrowCursor);
 }
 
 }  // namespace muravel::interfejs

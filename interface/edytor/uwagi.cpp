@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "interface/kontrolki/napisy.h"
+#include "interface/kontrolki/plotno.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/szklo.h"
 #include "interface/kontrolki/uklad.h"
@@ -13,17 +14,20 @@
 namespace muravel::interfejs {
 namespace {
 
+QWidget* znak(Ikona ikona, int rozmiar) {
+  auto* const znak = new Plotno(MalarzIkony{ikona, double(rozmiar), Barwy::ostrzezenie});
+  znak->setFixedSize(rozmiar, rozmiar);
+  return znak;
+}
+
 Szklo* plytka(QWidget* gdzie, Ikona ikona, Napis* napis) {
   auto* const plyta = new Szklo({.promien = 20,
-                                 .odcien = kryjaca(Barwy::ostrzezenie, 0.06),
-                                 .wypelnienie = kryjaca(Barwy::tlo, 0.92)},
+                                 .wypelnienie = kryjaca(Barwy::tlo, 0.92),
+                                 .barwaRantu = kryjaca(Barwy::ostrzezenie, 0.4)},
                                 gdzie);
   auto* const rzad = uklad<QHBoxLayout>(plyta, 7);
   rzad->setContentsMargins(12, 7, 12, 7);
-  rzad->addWidget(new MurvButton({.tresc = {Czesc(ikona).wielkosci(13).barwy(Barwy::ostrzezenie)},
-                                  .rozmiar = 16,
-                                  .szerokosc = 18,
-                                  .wysokosc = 18}));
+  rzad->addWidget(znak(ikona, 13));
   rzad->addWidget(napis);
   return plyta;
 }
@@ -119,13 +123,17 @@ void ObszarOsi::ustawBrakZrodla(const std::optional<std::string>& powod) {
 
 QWidget* ObszarOsi::oSkrocie() {
   auto* const plyta = new Szklo({.promien = 16,
-                                 .odcien = kryjaca(Barwy::ostrzezenie, 0.05),
-                                 .wypelnienie = kryjaca(Barwy::tlo, 0.96)},
+                                 .wypelnienie = kryjaca(Barwy::tlo, 0.96),
+                                 .barwaRantu = kryjaca(Barwy::ostrzezenie, 0.4)},
                                 this);
   plyta->setFixedWidth(440);
   auto* const pion = uklad(plyta, 8);
   pion->setContentsMargins(18, 16, 18, 14);
-  pion->addWidget(new Napis(T("A lot of unclear speech"), Typo::title(Barwy::ostrzezenie)));
+  auto* const tytul = new QHBoxLayout;
+  tytul->setSpacing(8);
+  tytul->addWidget(znak(Ikona::ostrzezenie, 16));
+  tytul->addWidget(new Napis(T("A lot of unclear speech"), Typo::title(Barwy::ostrzezenie)), 1);
+  pion->addLayout(tytul);
   pion->addWidget(new Napis(
       {.tekst = T("Digest had a hard time with this recording. If the project is cut badly, use "
                   "Cleanup for the best result."),
@@ -157,7 +165,7 @@ void ObszarOsi::uloz() {
     y += 42;
   }
   if (skrot_) {
-    skrot_->adjustSize();
+    skrot_->resize(skrot_->width(), skrot_->layout()->totalHeightForWidth(skrot_->width()));
     skrot_->move((width() - skrot_->width()) / 2, (height() - skrot_->height()) / 2);
   }
 }

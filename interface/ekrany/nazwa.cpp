@@ -25,7 +25,7 @@ QWidget* nazwyPlikow(const std::vector<std::string>& pliki) {
     return lista;
   }
   kolumna->setContentsMargins(14, 0, 14, 0);  // the bar lies over the right edge
-  auto* przewijane = new Przewijane(lista, Przewijane::Pasek::zawsze);
+  auto* przewijane = new Przewijane(lista);
   przewijane->setFixedSize(460, 150);
   return przewijane;
 }

@@ -116,8 +116,15 @@ void Powloka::odswiez() {
                    ? T("Korund's models are missing: false starts and filler stay")
                    : T("small models: pauses are cut, words stay unknown");
   opis.wyrownanie = Qt::AlignRight | Qt::AlignVCenter;
-  opis.dymek = T("Better models go to {0}. Missing there:", {qt(zasoby->folderModeli)}) + '\n' +
-               tekstyQt(zasoby->problemy).join('\n');
+  // All of them would cover half of the window.
+  constexpr qsizetype wymieniane = 5;
+  const QStringList brakuje = tekstyQt(zasoby->problemy);
+  opis.dymek = T("Muravel's small models hear where people speak, but know no words. Better ones "
+                 "are used as soon as they lie in {0}: the README tells which.",
+                 {qt(zasoby->folderModeli)}) +
+               "\n\n" + T("Missing there:") + '\n' + brakuje.mid(0, wymieniane).join('\n') +
+               (brakuje.size() > wymieniane ? "\n+" + QString::number(brakuje.size() - wymieniane)
+                                            : QString());
   braki_->ustaw(std::move(opis));
 }
 

@@ -124,7 +124,7 @@ OstatnieProjekty::OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic)
   auto* tresc = new QWidget;
   lista_ = uklad(tresc, 2);
   lista_->addStretch();
-  przewijane_ = new Przewijane(tresc);
+  przewijane_ = new Przewijane(tresc, Przewijane::Pasek::znika);
   kolumna->addWidget(przewijane_, 1);
   stan_.zmiany.sluchaj(zycie_, [this] { odswiez(); });
   odswiez();

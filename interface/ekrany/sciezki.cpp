@@ -52,6 +52,7 @@ EkranSciezek::EkranSciezek(const Sonda& sonda, StanAplikacji& stan, QWidget* rod
                      0, Qt::AlignHCenter);
   kolumna->addStretch();
   podglad_.zmiany.sluchaj(zycie_, [this] { odswiez(); });
+  setFocusProxy(glowny_);
   odswiez();
 }
 

@@ -74,6 +74,7 @@ EkranSynchro::EkranSynchro(WynikSynchro wynik, StanAplikacji& stan, QWidget* rod
           {.tresc = {T("back")}, .klik = [this] { stan_.wrocNaPoczatek(); }, .rozmiar = 32}),
       0, Qt::AlignHCenter);
   kolumna->addStretch();
+  setFocusProxy(glowny_);
   odswiez();
 }
 

@@ -133,7 +133,8 @@ void PoleWrzucania::odswiez() {
                  .klik = stan_.tryb() ? std::function([this] { stan_.dalej(); }) : nullptr,
                  .akcent = barwa,
                  .pelny = stan_.tryb().has_value(),
-                 .rozmiar = 32});
+                 .rozmiar = 32,
+                 .dymek = stan_.tryb() ? QString() : T("choose Cleanup or Digest first")});
   miejsceDalej_->rozwin(!puste);
 }
 

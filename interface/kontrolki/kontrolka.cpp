@@ -24,11 +24,26 @@ void PoprzedniFokus::oddaj() const {
 }
 
 void Kontrolka::aktywna(bool tak) {
-  setAttribute(Qt::WA_NoMousePropagation);  // a disabled button isn't the row below it
+  przyciskana_ = true;
   if (tak == isEnabled() && testAttribute(Qt::WA_SetCursor)) return;
   setEnabled(tak);
   setCursor(tak ? Qt::PointingHandCursor : Qt::ArrowCursor);
   if (focusPolicy() == Qt::NoFocus) setFocusPolicy(Qt::TabFocus);
+}
+
+// A disabled button isn't the row below it. The wheel is for what scrolls there.
+bool Kontrolka::event(QEvent* zdarzenie) {
+  switch (zdarzenie->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+      if (przyciskana_ && !isEnabled()) return true;
+      break;
+    default:
+      break;
+  }
+  return QWidget::event(zdarzenie);
 }
 
 void Kontrolka::ustawWcisniecie(bool tak) {

@@ -45,6 +45,7 @@ class Kontrolka : public QWidget {
     return isVisible() ? widocznej : std::chrono::milliseconds(0);
   }
 
+  bool event(QEvent* zdarzenie) override;
   void enterEvent(QEnterEvent* zdarzenie) override;
   void leaveEvent(QEvent* zdarzenie) override;
   void mousePressEvent(QMouseEvent* zdarzenie) override;
@@ -59,6 +60,7 @@ class Kontrolka : public QWidget {
  private:
   void ustawWcisniecie(bool tak);
 
+  bool przyciskana_ = false;  // enabled or not, it is something to press
   bool podKursorem_ = false, wcisnieta_ = false, widacFokus_ = false;
 };
 

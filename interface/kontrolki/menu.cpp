@@ -103,7 +103,7 @@ class Warstwa : public QWidget {
       y += pozycja->height();
     }
     lista->setFixedSize(static_cast<int>(std::ceil(szerokosc)), y);
-    lista_ = new Przewijane(lista, Przewijane::Pasek::znika, this);
+    lista_ = new Przewijane(lista, Przewijane::Pasek::zawsze, this);
     setGeometry(okno.rect());
     if (QWindow* const wlasciwe = okno.windowHandle()) wlasciwe->installEventFilter(this);
   }

@@ -7,6 +7,7 @@
 #include <QProxyStyle>
 
 #include "interface/kontrolki/dostepnosc.h"
+#include "interface/kontrolki/klikniecia.h"
 #include "interface/kontrolki/kontrolka.h"
 #include "interface/malarze/ikony.h"
 #include "interface/malarze/szklo.h"
@@ -112,7 +113,8 @@ class Dymek : public QWidget {
   Tekst tekst_;
 };
 
-// Shows the tooltips of all widgets, inside the window.
+// What holds for all widgets: their tooltips lie inside the window, and late clicks don't reach
+// them.
 class Dymki : public QObject {
  public:
   using QObject::QObject;
@@ -120,6 +122,8 @@ class Dymki : public QObject {
  protected:
   bool eventFilter(QObject* kto, QEvent* zdarzenie) override {
     zapamietajWejscie(*zdarzenie);
+    if (kto->isWidgetType() && klikniecia_.spoznione(static_cast<QWidget&>(*kto), *zdarzenie))
+      return true;
     switch (zdarzenie->type()) {
       case QEvent::ToolTip: {
         auto* const czego = dynamic_cast<QWidget*>(kto);
@@ -155,6 +159,7 @@ class Dymki : public QObject {
     czyj_ = nullptr;
   }
 
+  Klikniecia klikniecia_;
   QPointer<Dymek> dymek_;
   QPointer<QWidget> czyj_;
 };

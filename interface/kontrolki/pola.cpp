@@ -255,7 +255,7 @@ class Przewijane::Suwak : public QWidget {
   }
   void odswiez() {
     setVisible(pasek().maximum() > 0);
-    update();
+    pokazNaChwile();  // there is more than fits
   }
   void pokazNaChwile() {
     update();

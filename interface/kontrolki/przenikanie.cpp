@@ -56,7 +56,9 @@ void Przenikanie::pokaz(QWidget* widok) {
   widok_->show();
   if (stary) {
     // Left to itself, the keyboard would go to the next control anywhere in the window.
-    if (stary->isAncestorOf(window()->focusWidget())) widok_->setFocus(Qt::TabFocusReason);
+    const QWidget* const fokus = window()->focusWidget();
+    if (!fokus || fokus->focusPolicy() == Qt::NoFocus || stary->isAncestorOf(fokus))
+      widok_->setFocus(Qt::TabFocusReason);
     stary->hide();
     stary->deleteLater();
   }

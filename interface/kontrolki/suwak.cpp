@@ -62,34 +62,32 @@ void SuwakSzklany::mouseReleaseEvent(QMouseEvent* zdarzenie) {
   if (const auto koniec = opis_.koniec) koniec();
 }
 
-void SuwakSzklany::keyPressEvent(QKeyEvent* zdarzenie) {
+std::optional<double> SuwakSzklany::poKlawiszu(int klawisz) const {
   const Zakres z = *zakres();
-  double cel = z.wartosc;
-  switch (zdarzenie->key()) {
+  switch (klawisz) {
     case Qt::Key_Left:
     case Qt::Key_Down:
-      cel -= z.krok;
-      break;
+      return z.wartosc - z.krok;
     case Qt::Key_Right:
     case Qt::Key_Up:
-      cel += z.krok;
-      break;
+      return z.wartosc + z.krok;
     case Qt::Key_PageDown:
-      cel -= 10 * z.krok;
-      break;
+      return z.wartosc - 10 * z.krok;
     case Qt::Key_PageUp:
-      cel += 10 * z.krok;
-      break;
+      return z.wartosc + 10 * z.krok;
     case Qt::Key_Home:
-      cel = z.od;
-      break;
+      return z.od;
     case Qt::Key_End:
-      cel = z.dokad;
-      break;
+      return z.dokad;
     default:
-      return QWidget::keyPressEvent(zdarzenie);
+      return {};
   }
-  ustawWartosc(cel);
+}
+
+void SuwakSzklany::keyPressEvent(QKeyEvent* zdarzenie) {
+  const std::optional<double> cel = poKlawiszu(zdarzenie->key());
+  if (!cel) return QWidget::keyPressEvent(zdarzenie);
+  ustawWartosc(*cel);
   if (const auto koniec = opis_.koniec) koniec();
 }
 

@@ -21,7 +21,8 @@ class SuwakSzklany : public Kontrolka {
 
   const Opis& opis() const { return opis_; }
   void ustaw(Opis opis);
-  void pokazWartosc(double wartosc);  // without telling anybody
+  void pokazWartosc(double wartosc);                    // without telling anybody
+  std::optional<double> poKlawiszu(int klawisz) const;  // where a key moves it, if it does
 
   QAccessible::Role rola() const override { return QAccessible::Slider; }
   std::optional<Zakres> zakres() const override;

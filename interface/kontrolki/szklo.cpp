@@ -27,7 +27,10 @@ void Szklo::paintEvent(QPaintEvent*) {
     QColor kolor = opis_.wypelnienie.value_or(opis_.mocne ? Barwy::szkloMocne : Barwy::szklo);
     if (opis_.odcien) kolor = nalozona(kryjaca(*opis_.odcien, 0.22), kolor);
     malujPlyte(q, rect(), opis_.promien, kolor);
-    malujRant(q, rect(), opis_.promien, opis_.rant);
+    if (opis_.barwaRantu)
+      malujObwodke(q, rect(), opis_.promien, 1, *opis_.barwaRantu);
+    else
+      malujRant(q, rect(), opis_.promien, opis_.rant);
   });
 }
 

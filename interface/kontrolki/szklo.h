@@ -23,6 +23,7 @@ class Szklo : public QWidget {
     std::optional<QColor> odcien;       // laid over the fill
     std::optional<QColor> wypelnienie;  // in place of the glass
     double rant = 1;
+    std::optional<QColor> barwaRantu = {};  // in place of light
     bool operator==(const Opis&) const = default;
   };
   explicit Szklo(Opis opis, QWidget* rodzic = nullptr);

@@ -39,7 +39,7 @@ QImage podTafla(const QWidget& tafla, const QRect& panel) {
 
 Tafla::Tafla(QWidget* tresc, std::function<void()> zamknij, QMargins margines, QWidget* rodzic)
     : QWidget(rodzic),
-      tresc_(new Przewijane(tresc, Przewijane::Pasek::znika, this)),
+      tresc_(new Przewijane(tresc, Przewijane::Pasek::zawsze, this)),
       zamknij_(std::move(zamknij)),
       margines_(margines),
       poprzedni_(*rodzic) {

@@ -295,6 +295,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Digest", "Skrót"},
     {"mode", "tryb"},
     {"drop a clip", "wrzuć klip"},
+    {"choose Cleanup or Digest first", "najpierw wybierz Porządek albo Skrót"},
     {"drag files here or click to browse", "przeciągnij pliki albo kliknij, żeby je wybrać"},
     {"Choose recordings", "Wybierz nagrania"},
     {"Recordings", "Nagrania"},
@@ -409,7 +410,11 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "brak modeli Korunda: falstarty i wypełniacze zostają"},
     {"small models: pauses are cut, words stay unknown",
      "małe modele: znikają pauzy, słowa pozostają nieznane"},
-    {"Better models go to {0}. Missing there:", "Lepsze modele trafiają do {0}. Brakuje tam:"},
+    {"Muravel's small models hear where people speak, but know no words. Better ones are used as "
+     "soon as they lie in {0}: the README tells which.",
+     "Małe modele Muravela słyszą, gdzie ktoś mówi, ale nie znają słów. Lepsze zaczną działać, gdy "
+     "tylko znajdą się w {0}: README mówi które."},
+    {"Missing there:", "Brakuje tam:"},
     {"its files are missing", "brakuje jego plików"},
     {"that didn't work", "nie udało się"},
 

@@ -391,9 +391,12 @@ void MalarzOsi::pasySciezek(QPainter& p, QSizeF rozmiar, const UkladPasow& uklad
     wypelnij(p, kafel, biel(slychac ? 0.06 : 0.03));
     obrysuj(p, kafel.mniejszy(0.5),
             QPen(QBrush(rantSzkla(o.top(), o.bottom(), slychac ? 0.7 : 0.35)), 1));
+    p.save();
+    p.setClipPath(zaokraglony(o, kafel.promien), Qt::IntersectClip);
     fala(p, dzwieki, szerokosc, {sciezka->piramida, sciezka->peaksRate},
          {sciezka->doAnalizy ? akcent_ : argb(0xFF8A93A3), gora + wysokosc / 2, 0.34 * wysokosc,
           slychac ? 1 : 0.35});
+    p.restore();
   }
   p.restore();
   if (uklad.maxPrzewin > 0) {

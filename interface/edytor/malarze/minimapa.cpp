@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "interface/malarze/barwy.h"
+#include "interface/malarze/piksele.h"
 #include "interface/malarze/szklo.h"
 #include "interface/podstawy/plynnosc.h"
 
@@ -85,7 +86,9 @@ void MalarzMinimapy::malujSpod(QPainter& p, QSizeF rozmiar) {
         const auto po = static_cast<std::int64_t>(std::max(0.0, t0 + naPiksel) * szczytow);
         const double a =
             model_.nagranie.piramida().obwiednia(od, std::max(od + 1, po)).hi / 127.0 * 0.36 * wys;
-        p.fillRect(QRectF(j, wys / 2 - a, 1, 2 * a), fala_);
+        p.fillRect(
+            QRectF(QPointF(ostryX(p, j), wys / 2 - a), QPointF(ostryX(p, j + 1), wys / 2 + a)),
+            fala_);
       }
     }
     if (std::ranges::binary_search(doPrzegladu, i)) {
@@ -101,7 +104,7 @@ void MalarzMinimapy::malujSpod(QPainter& p, QSizeF rozmiar) {
     std::size_t po = i + 1;
     while (po < pasek.size() && pasek[po] == pasek[i]) ++po;
     if (pasek[i].waga > 0)
-      p.fillRect(QRectF(static_cast<double>(i), wys - 4, static_cast<double>(po - i), 3),
+      p.fillRect(ostry(p, {static_cast<double>(i), wys - 4, static_cast<double>(po - i), 3}),
                  kryjaca(pasek[i].barwa, 0.95));
     i = po;
   }

@@ -17,6 +17,16 @@ double krokLinijki(double pps) {
   return 86400;
 }
 
+QString opisKreski(double czas, double krok, double pps) {
+  // Steps add up to a little less than the time they stand for.
+  czas += krok * 1e-6;
+  const int dziesietne = krok == 0.25 ? 2 : krok < 1 ? 1 : 0;
+  if (czas < 3600) return czasMSS(czas, std::max(dziesietne, pps > 90 ? 1 : 0));
+  const double calkowite = std::floor(czas);
+  return czasGodzinny(calkowite) +
+         (dziesietne > 0 ? QString::number(czas - calkowite, 'f', dziesietne).mid(1) : QString());
+}
+
 void SlowaILinijka::maluj(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
                           std::span<const Widoczny> widoczne, const WidokOsi& widok,
                           double szerokosc, double zajete) {
@@ -83,10 +93,7 @@ void SlowaILinijka::linijka(QPainter& p, const std::optional<SiatkaKlatek>& siat
     const double x = std::round(widok.x(t));
     if (x >= -1 && x <= szerokosc + 1) malujPlyte(p, {x - 1, 7, 2, 10}, 1, biel(0.38));
     if (t < 0 || x < -60 || x > szerokosc) continue;
-    // Steps add up to a little less than the time they stand for.
-    const double czas = t + krok * 1e-6;
-    const QString napis = czas >= 3600 ? czasGodzinny(czas) : czasMSS(czas, widok.pps > 90 ? 1 : 0);
-    Tekst(napis, Typo::numDokladnie()).maluj(p, {x + 6, 2, 100, 20});
+    Tekst(opisKreski(t, krok, widok.pps), Typo::numDokladnie()).maluj(p, {x + 6, 2, 100, 20});
   }
 }
 

@@ -153,22 +153,26 @@ QCoro::Task<> Aktualizator::proba() {
 
 QCoro::Task<> Aktualizator::sprawdz(Sprawdzenie jakie) {
   using enum EtapAktualizacji;
+  const bool naZyczenie = jakie == Sprawdzenie::naZyczenie;
+  if (naZyczenie && std::exchange(wTle_, false)) co_return ustaw(sprawdzam);  // it is under way
   if (wToku_ || etap_ == instaluje) co_return;
   const WToku praca(wToku_);
-  const bool widac = jakie == Sprawdzenie::naZyczenie;
-  if (widac) ustaw(sprawdzam);
+  wTle_ = !naZyczenie;
+  if (naZyczenie) ustaw(sprawdzam);
   try {
-    const auto najnowsze = najnowszeWydanie(czytajKanal(co_await pobierzKanal(zycie_)));
+    const QString kanal = co_await pobierzKanal(zycie_);
+    const auto najnowsze = najnowszeWydanie(czytajKanal(kanal));
     if (najnowsze && najnowsze->build > mojBuild()) {
       wydanie_ = najnowsze;
       ustaw(dostepna);
-    } else if (widac) {
+    } else if (!wTle_) {
       ustaw(najnowsza);
     }
   } catch (const std::exception& powod) {
     powiedz(fmt::format("błąd sprawdzania: {}", powod.what()));
-    if (widac) ustaw(blad, "check");
+    if (!wTle_) ustaw(blad, "check");
   }
+  wTle_ = false;
 }
 
 // --- The road to the installer

@@ -67,6 +67,7 @@ class Aktualizator {
   double postep_ = 0;
   std::string blad_;
   bool wToku_ = false;
+  bool wTle_ = false;  // a check that nobody has asked for yet
   Minutnik pierwsze_{[this] { uruchom(sprawdz(Sprawdzenie::wTle)); }},
       nastepne_{[this] { uruchom(sprawdz(Sprawdzenie::wTle)); }};
   Zycie zycie_;

@@ -107,5 +107,28 @@ TEST_F(EkranStartowyTest, OnlyTheRowThatTabIsInOffersToDelete) {
   }
 }
 
+// The next row slides under the pointer: two projects were gone.
+TEST_F(EkranStartowyTest, ADoubleClickOnABinDeletesOneProject) {
+  const Podstawa<funkcje::usun_projekt> usuwanie(
+      [this](IdProjektu id) { std::erase_if(lista, [&](auto& p) { return p.id == id; }); });
+  lista = {{.id = {"1"}, .nazwa = "first"},
+           {.id = {"2"}, .nazwa = "second"},
+           {.id = {"3"}, .nazwa = "third"}};
+  pokaz();
+  const auto kosz = [&] {
+    QWidget* const wiersz = okno.znajdz("first");
+    return wiersz->mapTo(&okno, QPoint(wiersz->width() - 24, 24));
+  }();
+  QTest::mouseMove(okno.windowHandle(), kosz);
+  for (int i = 0; i < 3; ++i) QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, kosz);
+  EXPECT_EQ(lista.size(), 2u);
+  EXPECT_TRUE(stan.wFazie<FazaPusta>());  // nor was the next one opened
+  QTest::qWait(QApplication::doubleClickInterval() + 50);
+  QTest::mouseMove(okno.windowHandle(), {5, 5});
+  QTest::mouseMove(okno.windowHandle(), kosz);
+  QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, kosz);
+  EXPECT_EQ(lista.size(), 1u);
+}
+
 }  // namespace
 }  // namespace muravel::interfejs

@@ -222,6 +222,37 @@ TEST_F(Kontrolki, WhoUsesTheKeyboardSeesWhereItIsOnTheNextScreen) {
   EXPECT_TRUE(wroc->widacFokus());
 }
 
+// Two seconds of silence were inserted in the editor that came up under a slow double click.
+TEST_F(Kontrolki, ASecondPressDoesntReachWhatCameUnderThePointerMeanwhile) {
+  int otwarto = 0, wstawiono = 0;
+  auto* ekran = new Przenikanie(std::chrono::milliseconds(300));
+  okno.wypelnij(ekran);
+  ekran->pokaz(new MurvButton({.klik = [&] {
+    ++otwarto;
+    ekran->pokaz(new MurvButton({.klik = [&] { ++wstawiono; }}));
+  }}));
+  const QPoint srodek = okno.rect().center() - QPoint(0, okno.height() / 2 - 10);
+  const auto kliknij = [&] { QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, srodek); };
+  kliknij();
+  QTest::qWait(QApplication::doubleClickInterval() + 100);  // it has just faded in
+  kliknij();
+  EXPECT_EQ(std::pair(otwarto, wstawiono), std::pair(1, 0));
+  QTest::qWait(QApplication::doubleClickInterval() + 50);
+  kliknij();
+  kliknij();  // for the same
+  EXPECT_EQ(wstawiono, 2);
+}
+
+TEST_F(Kontrolki, ADisabledButtonIsntTheRowBelowIt) {
+  int wiersz = 0;
+  auto* pod = new MurvButton({.klik = [&] { ++wiersz; }});
+  okno.wypelnij(pod);
+  auto* nieczynny = new MurvButton({}, pod);
+  nieczynny->show();
+  QTest::mouseClick(nieczynny, Qt::LeftButton);
+  EXPECT_EQ(wiersz, 0);
+}
+
 TEST_F(Kontrolki, KeysAreLettersOnlyInATextField) {
   auto* pole = new PoleTekstu({.tekst = "abc"});
   okno.wypelnij(pole);
