@@ -20,6 +20,8 @@ Json przeczytany(const fs::path& plik) {
   return tresc.is_object() ? tresc : Json::object();
 }
 
+constexpr std::chrono::milliseconds naKoniec = 5s;
+
 fs::path z_koncowka(fs::path plik, const char* koncowka) { return plik += koncowka; }
 
 }  // namespace
@@ -32,7 +34,7 @@ Ustawienia& Ustawienia::wspolne() {
 Ustawienia::~Ustawienia() {
   if (niezapisane_.empty()) return;
   try {
-    zapisz(5s);
+    zapisz(naKoniec);
   } catch (const std::exception& blad) {
     dziennik("settings not saved: {}", blad.what());
   }
@@ -101,8 +103,12 @@ void Ustawienia::wczytaj() {
 
 void Ustawienia::zapisz(std::chrono::milliseconds cierpliwosc) {
   utworz_katalogi(plik_.parent_path());
-  // Another process holds it for one write. If it hangs, this one goes on rather than wait for it.
+  // Another process holds it for one write. If that hangs, the window goes on: what it couldn't
+  // write goes there with the next change, or at the end, when it no longer has to wait for
+  // anybody.
   const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), cierpliwosc);
+  zawieszona_ = !blokada;
+  if (zawieszona_ && cierpliwosc < naKoniec) return;
   if (istnieje(plik_)) {  // values that others have written meanwhile
     try {
       if (Json tresc = cudzy_json<Json>(caly_plik(plik_)); tresc.is_object()) {
@@ -113,8 +119,7 @@ void Ustawienia::zapisz(std::chrono::milliseconds cierpliwosc) {
     }
   }
   zapisz_calosc(plik_, wartosci_.dump(2, ' ', false, Json::error_handler_t::replace));
-  zawieszona_ = !blokada;
-  if (blokada) niezapisane_ = Json::object();  // else somebody may overwrite it at once
+  niezapisane_ = Json::object();
 }
 
 }  // namespace muravel::interfejs

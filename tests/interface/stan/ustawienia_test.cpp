@@ -61,17 +61,16 @@ TEST_F(UstawieniaTest, LosesNothingWhenManyWriteAtOnce) {
 TEST_F(UstawieniaTest, AHungHolderOfTheLockStopsNobodyAndLosesNothing) {
   Ustawienia u(plik);
   u.ustaw("jezyk", "pl");
-  const std::string przedtem = caly_plik(plik);
   {
     const auto zawieszona = Blokada::zajmij(std::filesystem::path(plik) += ".blokada");
     const auto przed = std::chrono::steady_clock::now();
     for (int i = 0; i < 20; ++i) u.ustaw("ort", std::to_string(i));
     EXPECT_LT(std::chrono::steady_clock::now() - przed, std::chrono::seconds(2));
-    EXPECT_EQ(wPliku(), Json({{"jezyk", "pl"}, {"ort", "19"}}));
-    zapisz(plik, przedtem);  // it goes on with what it had read
+    EXPECT_EQ(u.tekst("ort"), "19");
+    zapisz(plik, R"({"jezyk": "en"})");  // it goes on with what it had read
   }
   u.ustaw("muravel.install.id", "a");
-  EXPECT_EQ(wPliku(), Json({{"jezyk", "pl"}, {"ort", "19"}, {"muravel.install.id", "a"}}));
+  EXPECT_EQ(wPliku(), Json({{"jezyk", "en"}, {"ort", "19"}, {"muravel.install.id", "a"}}));
 }
 
 TEST_F(UstawieniaTest, KeepsACopyOfADamagedFile) {
