@@ -14,10 +14,8 @@ class PodgladTekstu {
 
   QCoro::Task<> wszystko() {
     const bool otwarty = m.tekst.tekstOtwarty();
-    if (otwarty) {
-      m.tekst.otworzTekst(false);
-      co_await s.czekaj(500);
-    }
+    m.tekst.otworzTekst(false);
+    co_await s.czekaj(500);  // it may still be closing
     const std::optional<int> slowo = zostajace();
     if (slowo) glowicaNaSlowo(*slowo + 2);  // the panel opens there
     m.tekst.otworzTekst(true);
@@ -42,8 +40,9 @@ class PodgladTekstu {
     const bool widac = panel && panel->isVisible() && !panel->size().isEmpty();
     const QImage obraz = widac ? panel->window()->grab(wOknie(*panel)).toImage() : QImage();
     if (widac) zapiszPng(obraz, katalog_ + "/" + nazwa);
-    // Each has something to show that the one before hadn't.
-    r.sprawdz(widac && std::exchange(poprzedni_, obraz) != obraz, "zrzut {}", nazwa);
+    // Each has something to show that those before hadn't.
+    r.sprawdz(widac && std::ranges::count(poprzednie_, obraz) == 0, "zrzut {}", nazwa);
+    poprzednie_.push_back(obraz);
   }
   static QRect wOknie(const QWidget& widzet) {
     return {widzet.mapTo(widzet.window(), QPoint()), widzet.size()};
@@ -106,7 +105,7 @@ class PodgladTekstu {
   ModelEdytora& m;
   Raport r{"podglad"};
   const QString katalog_;
-  QImage poprzedni_;
+  std::vector<QImage> poprzednie_;
 };
 
 }  // namespace

@@ -105,9 +105,10 @@ class TestGlowicy : TestEdycji {
     r.sprawdz(tenSam(przed), "Ctrl+Z wrócił głowicę do tego samego materiału");
   }
 
-  // A fifth of the edit is in view, with the playhead in its middle.
+  // A fifth of the edit is in view, with the playhead in its middle. Near the end the shorter edit
+  // alone would bring the view back to it.
   QCoro::Task<> kadr() {
-    postaw(0.875);
+    postaw(0.5);
     constexpr double szerokosc = 1200;
     const double kadr = s.trwanie() / 5;
     m.widok.ustawSzerokosc(szerokosc);

@@ -5,9 +5,12 @@
 //
 // The answer is given on a worker's thread, as the core's own would be; it may wait and throw.
 #pragma once
+#include <chrono>
 #include <functional>
+#include <thread>
 
 #include "interface/bridge/rdzen.h"
+#include "muravel-ffi/src/bridge/pula.h"
 #include "muravel-ffi/src/bridge/wywolanie.h"
 
 namespace muravel {
@@ -41,7 +44,13 @@ class Podstawa {
   }
   Podstawa(const Podstawa&) = delete;
   Podstawa& operator=(const Podstawa&) = delete;
-  ~Podstawa() { podstawWejscie(F::numer, nullptr); }  // what runs meanwhile keeps its answer
+  // What still runs keeps its answer, which may look at the test's own objects.
+  ~Podstawa() {
+    podstawWejscie(F::numer, nullptr);
+    const auto najdluzej = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    while (trwa_praca() && std::chrono::steady_clock::now() < najdluzej)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
 };
 
 }  // namespace muravel
