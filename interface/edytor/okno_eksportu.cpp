@@ -1,6 +1,7 @@
 #include "interface/edytor/okno_eksportu.h"
 
 #include <QDir>
+#include <QFileInfo>
 #include <QPainter>
 #include <map>
 
@@ -10,23 +11,15 @@
 #include "interface/kontrolki/uklad.h"
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
+#include "wspolne/formaty.h"
 
 namespace muravel::interfejs {
 namespace {
 
-struct Format {
-  const char *grupa, *tytul, *podtytul, *rodzaj;
-};
-constexpr Format formaty[] = {{"VIDEO", "ProRes", "422 HQ", "prores-hq"},
-                              {"VIDEO", "ProRes", "422", "prores-standard"},
-                              {"VIDEO", "ProRes", "422 LT", "prores-lt"},
-                              {"VIDEO", "ProRes", "Proxy", "prores-proxy"},
-                              {"VIDEO", "ProRes", "4444", "prores-4444"},
-                              {"VIDEO", "H.264", "MP4", "h264"},
-                              {"AUDIO", "WAV", "", "wav"},
-                              {"AUDIO", "M4A", "AAC", "m4a"},
-                              {"TIMELINE", "FCPXML", "Final Cut, Resolve", "fcpxml"},
-                              {"TIMELINE", "XML", "Premiere", "fcp7"}};
+// The headings, by FormatEksportu::Grupa.
+constexpr const char* grupy[] = {"VIDEO", "AUDIO", "TIMELINE"};
+
+QString qt(std::string_view tekst) { return QString::fromUtf8(tekst); }
 
 QString opisWav(const Nagranie::Media& media) {
   const int bity = !media.bityProbki         ? 24
@@ -151,6 +144,12 @@ class TrescOkna : public QWidget {
     pion->addWidget(naglowekOkna(T("Export"), akcje_.zamknij));
     const bool wieleKlipow = model_.nagranie.projekt().info.klipy.size() > 1;
     if (wieleKlipow) przelacznikSposobu(*pion, model_, akcent_, [this] { zbuduj(); });
+    for (const KlipInfo& klip : model_.nagranie.projekt().info.klipy)
+      if (const QFileInfo plik(qt(klip.sciezka.value_or(""))); !plik.exists())
+        pion->addWidget(uwaga(T("“{0}” is not there any more: it was moved or deleted, or its "
+                                "drive is not connected.",
+                                {plik.fileName()}),
+                              Barwy::ostrzezenie));
     if (model_.eksport.odsluchOdcinaSciezki())
       pion->addWidget(
           uwaga(T("Only the tracks you can hear (solo / unmuted) will be exported, just like in "
@@ -163,12 +162,13 @@ class TrescOkna : public QWidget {
               Barwy::tekstCichy));
     constexpr int wRzedzie = 5;
     QHBoxLayout* rzad = nullptr;
-    std::string_view grupa;
-    for (const Format& format : formaty) {
+    std::optional<FormatEksportu::Grupa> grupa;
+    for (const FormatEksportu& format : formaty_eksportu) {
+      if (format.tytul.empty()) continue;
       if (grupa != format.grupa || rzad->count() == wRzedzie) {
         if (rzad) rzad->addStretch(1);
         if (std::exchange(grupa, format.grupa) != format.grupa)
-          pion->addWidget(new Napis(T(grupa), Typo::murv(11, akcent_, 700)));
+          pion->addWidget(new Napis(T(grupy[format.grupa]), Typo::murv(11, akcent_, 700)));
         pion->addLayout(rzad = new QHBoxLayout);
         rzad->setSpacing(8);
       }
@@ -184,13 +184,14 @@ class TrescOkna : public QWidget {
     layout()->addWidget(srodek);
   }
 
-  KafelEksportu* kafel(const Format& format) {
+  KafelEksportu* kafel(const FormatEksportu& format) {
     const auto& niedostepne = model_.eksport.niedostepne();
-    const auto powod = niedostepne.find(format.rodzaj);
+    const auto powod = niedostepne.find(std::string(format.rodzaj));
     const bool mozna = powod == niedostepne.end();
     return new KafelEksportu(
-        {.tytul = format.tytul,
-         .podtytul = *format.podtytul ? QString(format.podtytul) : opisWav(model_.nagranie.media()),
+        {.tytul = qt(format.tytul),
+         .podtytul =
+             format.podtytul.empty() ? opisWav(model_.nagranie.media()) : qt(format.podtytul),
          .akcent = akcent_,
          .klik = mozna ? std::function([this, rodzaj = std::string(format.rodzaj)] {
            const AkcjeEksportu akcje = akcje_;  // closing takes this window away
@@ -234,9 +235,8 @@ QWidget* oknoEksportu(QWidget& gdzie, ModelEdytora& model, Tryb tryb, AkcjeEkspo
 }
 
 std::string rozszerzenieEksportu(std::string_view rodzaj) {
-  if (rodzaj == "fcp7") return "xml";
-  if (rodzaj == "h264") return "mp4";
-  return rodzaj.starts_with("prores") ? "mov" : std::string(rodzaj);
+  const FormatEksportu* format = format_eksportu(rodzaj);
+  return std::string(format ? format->rozszerzenie : "mov");
 }
 
 namespace {

@@ -148,8 +148,7 @@ QCoro::Task<> PoleWrzucania::wybierz() {
                                      {.co = PytanieOPliki::Co::wiele,
                                       .tytul = T("Choose recordings"),
                                       .opisRozszerzen = T("Recordings"),
-                                      .rozszerzenia = {"wav", "aiff", "aif", "caf", "mp3", "m4a",
-                                                       "mov", "mp4", "flac", "mkv", "aac"}});
+                                      .rozszerzenia = rozszerzeniaNagran()});
   pyta_ = false;
   if (!pliki.empty()) stan_.wrzuc(std::move(pliki));
 }

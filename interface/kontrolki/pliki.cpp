@@ -12,6 +12,7 @@
 
 #include "interface/podstawy/czas.h"
 #include "interface/stan/l10n.h"
+#include "wspolne/formaty.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -73,6 +74,15 @@ class NowyPlik : public QFileDialog {
 
 QString nazwaPliku(const std::string& sciezka) {
   return QString::fromStdString(std::filesystem::path(sciezka).filename().string());
+}
+
+QStringList rozszerzeniaNagran() {
+  QStringList wynik;
+  for (const std::string_view rozszerzenie : rozszerzenia_dzwieku)
+    wynik += QString::fromUtf8(rozszerzenie);
+  for (const std::string_view rozszerzenie : rozszerzenia_filmow)
+    wynik += QString::fromUtf8(rozszerzenie);
+  return wynik;
 }
 
 QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,

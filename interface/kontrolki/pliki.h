@@ -13,6 +13,8 @@ namespace muravel::interfejs {
 
 QString nazwaPliku(const std::string& sciezka);  // without its folder
 
+QStringList rozszerzeniaNagran();  // of every recording that can be opened
+
 struct PytanieOPliki {
   enum class Co { jeden, wiele, folder, nowy };
   Co co = Co::jeden;

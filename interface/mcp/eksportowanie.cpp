@@ -2,6 +2,7 @@
 #include "interface/mcp/argumenty.h"
 #include "interface/mcp/formaty.h"
 #include "interface/mcp/narzedzia.h"
+#include "wspolne/formaty.h"
 #include "wspolne/tekst.h"
 
 namespace muravel::interfejs {
@@ -9,24 +10,18 @@ namespace {
 
 namespace fs = std::filesystem;
 
-struct Format {
-  std::string rodzaj, rozszerzenie;
-};
-
-Format format(const Argumenty& argumenty) {
-  static const std::map<std::string, std::string> prores = {{"proxy", "prores-proxy"},
-                                                            {"lt", "prores-lt"},
-                                                            {"standard", "prores-standard"},
-                                                            {"xq4444", "prores-4444"}};
-  const std::string nazwa = argumenty.wybor("format", "");
-  if (nazwa == "mp4") return {"h264", "mp4"};
-  if (nazwa == "mov") {
-    const auto odmiana = prores.find(argumenty.wybor("prores", "hq"));
-    return {odmiana == prores.end() ? "prores-hq" : odmiana->second, "mov"};
-  }
-  if (nazwa == "wav" || nazwa == "m4a" || nazwa == "fcpxml") return {nazwa, nazwa};
-  if (nazwa == "xml" || nazwa == "premiere" || nazwa == "fcp7") return {"fcp7", "xml"};
-  throw BladProjektu("format must be mp4, mov, wav, m4a, fcpxml or xml.");
+// Of a format's flavours the first one, unless another is asked for.
+FormatEksportu format(const Argumenty& argumenty) {
+  std::string nazwa = argumenty.wybor("format", "");
+  if (nazwa == "premiere" || nazwa == "fcp7") nazwa = "xml";
+  const std::string odmiana = argumenty.wybor("prores", "");
+  const FormatEksportu* wybrany = nullptr;
+  for (const FormatEksportu& format : formaty_eksportu)
+    if (!nazwa.empty() && format.dla_asystenta == nazwa &&
+        (!wybrany || (!odmiana.empty() && format.odmiana == odmiana)))
+      wybrany = &format;
+  if (!wybrany) throw BladProjektu("format must be mp4, mov, wav, m4a, fcpxml or xml.");
+  return *wybrany;
 }
 
 fs::path folderZrodla(const ProjektOtwarty& projekt) {
@@ -50,8 +45,8 @@ void sprawdzFolder(const fs::path& folder) {
   }
 }
 
-fs::path wolnaSciezka(const fs::path& folder, const std::string& nazwa, const std::string& rozsz) {
-  fs::path plik = folder / (nazwa + "." + rozsz);
+fs::path wolnaSciezka(const fs::path& folder, const std::string& nazwa, std::string_view rozsz) {
+  fs::path plik = folder / fmt::format("{}.{}", nazwa, rozsz);
   for (int i = 2; istnieje(plik); ++i) plik = folder / fmt::format("{} {}.{}", nazwa, i, rozsz);
   return plik;
 }
@@ -67,9 +62,9 @@ QCoro::Task<WynikNarzedzia> Narzedzia::eksportuj(Argumenty argumenty, Klient kli
           fmt::format("This project is already exporting: job {}. Use muravel_wait.", zadanie->id),
           true};
 
-  const Format wybrany = format(argumenty);
+  const FormatEksportu wybrany = format(argumenty);
   const auto& niedostepne = projekt->model.eksport.niedostepne();
-  if (const auto powod = niedostepne.find(wybrany.rodzaj); powod != niedostepne.end())
+  if (const auto powod = niedostepne.find(std::string(wybrany.rodzaj)); powod != niedostepne.end())
     co_return {fmt::format("Cannot export {}: {}", argumenty.wybor("format", ""),
                            powod->second.toStdString()),
                true};
@@ -90,7 +85,7 @@ QCoro::Task<WynikNarzedzia> Narzedzia::eksportuj(Argumenty argumenty, Klient kli
     Zycie sluchacz;
     projekt->model.zmiany().sluchaj(sluchacz, [&] { zadanie.postep = eksport.postep(); });
     const std::vector<std::string> pliki = co_await eksport.eksportuj(
-        wybrany.rodzaj, wolnaSciezka(folder, nazwa, wybrany.rozszerzenie));
+        std::string(wybrany.rodzaj), wolnaSciezka(folder, nazwa, wybrany.rozszerzenie));
     if (pliki.empty())
       co_return {Zadanie::failed, "Export failed: " + eksport.komunikat()->tekst.toStdString()};
     zadanie.postep = 1;

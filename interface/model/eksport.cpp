@@ -10,6 +10,7 @@
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/wysylka.h"
 #include "wspolne/dziennik.h"
+#include "wspolne/formaty.h"
 #include "wspolne/slyszalne.h"
 #include "wspolne/tekst.h"
 
@@ -29,12 +30,8 @@ class Liczony {
   int& ile_;
 };
 
-struct OsDlaProgramu {
-  const char *rodzaj, *rozszerzenie;
-};
-OsDlaProgramu osDla(ProgramMostu program) {
-  return program == ProgramMostu::resolve ? OsDlaProgramu{"fcpxml", "fcpxml"}
-                                          : OsDlaProgramu{"fcp7", "xml"};
+const FormatEksportu& osDla(ProgramMostu program) {
+  return *format_eksportu(program == ProgramMostu::resolve ? "fcpxml" : "fcp7");
 }
 
 // A name without some characters; never empty.
@@ -142,16 +139,16 @@ QCoro::Task<> Eksport::wyslijDo(ProgramMostu program) {
   };
   // It may have gone since it was chosen.
   if (const auto powod = mostZablokowany(program)) co_return powiedzBlad(*powod);
-  const auto [rodzaj, rozszerzenie] = osDla(program);
+  const FormatEksportu& format = osDla(program);
   std::filesystem::path os;
   try {
     const std::string nazwa = nazwaBez("*?\"<>|", nazwaDlaMostu());
     os = Most::wspolny().katalogWysylki(program) /
-         fmt::format("{}.{}", poczatek_nazwy(nazwa), rozszerzenie);
+         fmt::format("{}.{}", poczatek_nazwy(nazwa), format.rozszerzenie);
   } catch (const std::exception& blad) {
     co_return powiedzBlad(tekstBleduRdzenia(blad));
   }
-  co_await eksportuj(rodzaj, std::move(os), program);
+  co_await eksportuj(std::string(format.rodzaj), std::move(os), program);
 }
 
 QCoro::Task<Eksport::Komunikat> Eksport::oddaj(std::filesystem::path os, ProgramMostu program) {
@@ -168,7 +165,8 @@ QCoro::Task<Eksport::Komunikat> Eksport::oddaj(std::filesystem::path os, Program
 }
 
 std::optional<QString> Eksport::mostZablokowany(ProgramMostu program) const {
-  if (const auto powod = niedostepne_.find(osDla(program).rodzaj); powod != niedostepne_.end())
+  if (const auto powod = niedostepne_.find(std::string(osDla(program).rodzaj));
+      powod != niedostepne_.end())
     return powod->second;
   if (Most::wspolny().polaczony(program)) return {};
   return Most::wspolny().powodNiedostepnosci(program);

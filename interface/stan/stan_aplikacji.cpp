@@ -14,6 +14,7 @@
 #include "interface/stan/uslugi/zdarzenia.h"
 #include "interface/stan/wykonanie.h"
 #include "wspolne/dziennik.h"
+#include "wspolne/formaty.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -22,14 +23,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::string_view filmy[] = {".mov", ".mp4", ".mkv"};
-constexpr std::string_view dzwieki[] = {".wav", ".aiff", ".aif",  ".caf",
-                                        ".mp3", ".m4a",  ".flac", ".aac"};
-
-bool ma(std::span<const std::string_view> rozszerzenia, const std::string& plik) {
-  return std::ranges::count(rozszerzenia, male_ascii(fs::path(plik).extension().string())) > 0;
-}
-bool jestFilmem(const std::string& plik) { return ma(filmy, plik); }
+bool jestFilmem(const std::string& plik) { return ma_rozszerzenie(plik, rozszerzenia_filmow); }
+bool jestDzwiekiem(const std::string& plik) { return ma_rozszerzenie(plik, rozszerzenia_dzwieku); }
 
 QString nazwaQt(const std::string& plik) { return QString::fromStdString(nazwa_pliku(plik)); }
 
@@ -111,7 +106,7 @@ std::optional<Tryb> trybZ(std::string_view nazwa) {
 void StanAplikacji::wrzuc(std::vector<std::string> sciezki) {
   if (sciezki.empty()) return;
   const auto obcy = std::ranges::find_if(
-      sciezki, [](const std::string& plik) { return !ma(dzwieki, plik) && !jestFilmem(plik); });
+      sciezki, [](const std::string& plik) { return !jestDzwiekiem(plik) && !jestFilmem(plik); });
   if (obcy != sciezki.end())
     return pokazBlad(
         T("“{0}” is not a supported media file.\nAudio: WAV, AIFF, CAF, MP3, M4A, "

@@ -5,6 +5,7 @@
 #include "media/blad_eksportu.h"
 #include "project/otwarte.h"
 #include "upload/korekty.h"
+#include "wspolne/formaty.h"
 #include "wspolne/tekst.h"
 
 namespace muravel::api {
@@ -55,9 +56,9 @@ std::vector<NiedostepnyEksport> niedostepne_eksporty(IdProjektu id) {
                              {std::to_string(obraz.szerokosc), std::to_string(obraz.wysokosc)}});
     return niedostepne;
   }
-  for (const char* rodzaj :
-       {"prores-hq", "prores-standard", "prores-lt", "prores-proxy", "prores-4444", "h264"})
-    niedostepne.push_back({rodzaj, BladEksportu::bez_obrazu().tekst(), {}});
+  for (const FormatEksportu& format : formaty_eksportu)
+    if (format.grupa == FormatEksportu::film && !format.tytul.empty())
+      niedostepne.push_back({std::string(format.rodzaj), BladEksportu::bez_obrazu().tekst(), {}});
   return niedostepne;
 }
 

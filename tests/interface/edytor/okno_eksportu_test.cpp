@@ -8,6 +8,7 @@
 #include <QMessageBox>
 #include <QTest>
 
+#include "interface/kontrolki/kontrolka.h"
 #include "interface/model/projekt_probny.h"
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
@@ -47,10 +48,12 @@ struct EksportTest : testing::Test {
   }
 
   const KatalogProbny katalog;
-  std::string gdzie;  // the core was told to write
+  std::string gdzie;    // the core was told to write
+  OpcjeEksportu opcje;  // and everything else that it was told
   bool pytano = false;
   const Podstawa<funkcje::eksport> eksport{
-      [this](IdProjektu, std::vector<Seg>, OpcjeEksportu opcje) -> WynikEksportu {
+      [this](IdProjektu, std::vector<Seg>, OpcjeEksportu podane) -> WynikEksportu {
+        opcje = podane;
         gdzie = std::filesystem::path(opcje.plik_docelowy).filename();
         return {.plik = opcje.plik_docelowy, .pliki = {opcje.plik_docelowy}, .podsumowanie = ""};
       }};
@@ -87,6 +90,48 @@ TEST_F(EksportTest, FilesOfSingleClipsLeaveEarlierOnesAlone) {
   zaloz("rozmowa_muravel_a.wav");
   zaloz("rozmowa_muravel 2_b.wav");
   EXPECT_EQ(eksportuj(model, "wav", cel), "rozmowa_muravel 3.wav");
+}
+
+// A format added as a trial wrote a WAV under its own name.
+TEST_F(EksportTest, EveryTileGivesItsFormat) {
+  ModelProbny model{std::vector<Seg>{{0, 10000}}};
+  std::string rodzaj;
+  for (const auto& [tytul, oczekiwany, rozszerzenie] :
+       {std::tuple{"ProRes 422 HQ", "prores-hq", ".mov"},
+        {"ProRes 422", "prores-standard", ".mov"},
+        {"ProRes 422 LT", "prores-lt", ".mov"},
+        {"ProRes Proxy", "prores-proxy", ".mov"},
+        {"ProRes 4444", "prores-4444", ".mov"},
+        {"H.264 MP4", "h264", ".mp4"},
+        {"WAV 24-bit stereo", "wav", ".wav"},
+        {"M4A AAC", "m4a", ".m4a"},
+        {"FCPXML Final Cut, Resolve", "fcpxml", ".fcpxml"},
+        {"XML Premiere", "fcp7", ".xml"}}) {
+    QWidget pod;
+    pod.resize(1280, 720);
+    rodzaj.clear();
+    QWidget* const wybor = oknoEksportu(pod, model, Tryb::scripted,
+                                        {.zamknij = [] {}, .zapisz = [&](auto r) { rodzaj = r; }});
+    for (auto* const kafel : wybor->findChildren<Kontrolka*>())
+      if (kafel->accessibleName() == tytul) kafel->kliknij();
+    ASSERT_EQ(rodzaj, oczekiwany) << tytul;
+    const QString cel = QString::fromStdString((katalog / "x").string());
+    EXPECT_EQ(eksportuj(model, rodzaj, cel), std::string("x") + rozszerzenie);
+    EXPECT_EQ(opcje.rodzaj, oczekiwany);
+    EXPECT_EQ(opcje.plik_docelowy.parent_path(), katalog.sciezka());
+  }
+}
+
+// Nobody knew before the export had failed.
+TEST_F(EksportTest, TheWindowSaysWhenAClipIsAway) {
+  zaloz("a.wav");
+  ModelProbny model{
+      OpisProjektu{.fragmenty = {{0, 10000}},
+                   .klipy = {{"a", (katalog / "a.wav").string()}, {"b", "/not there/b.wav"}}}};
+  QWidget* const wybor = oknoEksportu(okno, model, Tryb::scripted, {});
+  EXPECT_TRUE(std::ranges::any_of(wybor->findChildren<QWidget*>(), [](const QWidget* napis) {
+    return napis->accessibleName().startsWith("“b.wav” is not there any more");
+  }));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "interface/stan/l10n.h"
 #include "katalog_probny.h"
 #include "muravel-ffi/src/bridge/strumien.h"
+#include "wspolne/formaty.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -225,6 +226,60 @@ TEST_F(NarzedziaTest, ExportsWaitForEachOtherAndReplaceNothing) {
             "ERROR format must be mp4, mov, wav, m4a, fcpxml or xml.");
   EXPECT_THAT(tekst("muravel_wait", {{"job_id", "cut-1"}}),
               StartsWith("ERROR Unknown job_id. Jobs: export-"));
+}
+
+TEST_F(NarzedziaTest, EveryFormatReachesTheCore) {
+  const Podstawa<funkcje::niedostepne_eksporty> wszystkie{
+      [](auto) { return std::vector<NiedostepnyEksport>(); }};
+  OpcjeEksportu opcje;
+  const Podstawa<funkcje::eksport> eksport([&](auto, auto, OpcjeEksportu podane) {
+    opcje = podane;
+    const std::string plik = opcje.plik_docelowy.string();
+    return WynikEksportu{.plik = plik, .pliki = {plik}, .podsumowanie = ""};
+  });
+  std::set<std::string> formaty, odmiany;
+  for (const auto& [format, odmiana, rodzaj, plik] :
+       {std::tuple{"mp4", "", "h264", "talk.mp4"},
+        {"mov", "", "prores-hq", "talk.mov"},
+        {"MOV", "LT", "prores-lt", "talk.mov"},
+        {"mov", "proxy", "prores-proxy", "talk.mov"},
+        {"mov", "standard", "prores-standard", "talk.mov"},
+        {"mov", "hq", "prores-hq", "talk.mov"},
+        {"mov", "xq4444", "prores-4444", "talk.mov"},
+        {"mov", "other", "prores-hq", "talk.mov"},
+        {"wav", "lt", "wav", "talk.wav"},
+        {"m4a", "", "m4a", "talk.m4a"},
+        {"fcpxml", "", "fcpxml", "talk.fcpxml"},
+        {"xml", "", "fcp7", "talk.xml"},
+        {"premiere", "", "fcp7", "talk.xml"},
+        {"fcp7", "", "fcp7", "talk.xml"}}) {
+    Json zlecenie{{"project", "D"},
+                  {"format", format},
+                  {"output_dir", (katalog / "out").string()},
+                  {"file_name", "talk"}};
+    if (*odmiana) zlecenie["prores"] = odmiana;
+    EXPECT_THAT(tekst("muravel_export", zlecenie), StartsWith("Exported in")) << format;
+    EXPECT_EQ(opcje.rodzaj, rodzaj) << format << " " << odmiana;
+    EXPECT_EQ(opcje.plik_docelowy, katalog / "out" / plik);
+    EXPECT_FALSE(opcje.osobno || opcje.korekty_obok);
+    formaty.insert(format), odmiany.insert(odmiana);
+  }
+  // Whatever assistants are offered was tried here, and is a format.
+  std::string lista;
+  Protokol protokol{[&](const std::string& linia) { lista = linia; }, narzedzia};
+  protokol.przyjmij(R"({"id":1,"method":"tools/list"})");
+  const Json wlasciwosci = Json::parse(lista)["result"]["tools"][6]["inputSchema"]["properties"];
+  for (const std::string nazwa : wlasciwosci["format"]["enum"])
+    EXPECT_TRUE(formaty.contains(nazwa));
+  for (const std::string nazwa : wlasciwosci["prores"]["enum"])
+    EXPECT_TRUE(odmiany.contains(nazwa));
+  for (const FormatEksportu& format : formaty_eksportu) {
+    const auto ma = [&](const char* ktore, std::string_view nazwa) {
+      return nazwa.empty() || std::ranges::count(wlasciwosci[ktore]["enum"], Json(nazwa)) == 1;
+    };
+    EXPECT_TRUE(ma("format", format.dla_asystenta) && ma("prores", format.odmiana))
+        << format.rodzaj;
+  }
 }
 
 TEST_F(NarzedziaTest, CutsOneRecordingAfterTheOther) {
