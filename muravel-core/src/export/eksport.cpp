@@ -18,9 +18,12 @@
 #include "media/blad_eksportu.h"
 #include "media/eksport_dzwieku.h"
 #include "platforma/pliki.h"
+#include "project/dostep.h"
 #include "project/otwarte.h"
+#include "synchro/kamery.h"
 #include "synchro/plan_kamer.h"
 #include "synchro/przelicznik_osi.h"
+#include "wspolne/formaty.h"
 #include "wspolne/tekst.h"
 #include "wspolne/teksty_bledow.h"
 
@@ -31,34 +34,49 @@ namespace fs = std::filesystem;
 
 enum class FormatDzwieku { wav, m4a };
 
+// How a format is made.
 struct Rodzaj {
-  std::string_view nazwa;
   std::variant<FormatXml, FormatDzwieku, KodekWideo> format;
-  double przed_koderem;           // the share of the work that is done before an encoder starts
+  double przed_koderem = 0;       // the share of the work that is done before an encoder starts
   std::string_view nazwa_kodeka;  // of a film, as people know it
 
   bool z_dzwiekiem() const { return !std::holds_alternative<FormatXml>(format); }
-  bool z_aac() const { return nazwa == "m4a" || nazwa == "h264"; }
+  bool z_aac() const {
+    return format == decltype(format)(FormatDzwieku::m4a) ||
+           format == decltype(format)(KodekWideo::h264);
+  }
 };
 
-constexpr Rodzaj rodzaje[] = {
-    {"fcp7", FormatXml::fcp7, 0.95},
-    {"fcpxml", FormatXml::fcpxml, 0.95},
-    {"wav", FormatDzwieku::wav, 0.95},
-    {"m4a", FormatDzwieku::m4a, 0.6},
-    {"h264", KodekWideo::h264, 0.15, "H.264"},
-    {"prores-proxy", KodekWideo::prores_proxy, 0.15, "ProRes 422 Proxy"},
-    {"prores-lt", KodekWideo::prores_lt, 0.15, "ProRes 422 LT"},
-    {"prores-standard", KodekWideo::prores_standard, 0.15, "ProRes 422"},
-    {"prores-hq", KodekWideo::prores_hq, 0.15, "ProRes 422 HQ"},
-    {"prores-4444", KodekWideo::prores_4444, 0.15, "ProRes 4444"},
-    {"prores-xq4444", KodekWideo::prores_4444, 0.15, "ProRes 4444"},
-};
+Rodzaj rodzaj_formatu(Eksportowane co) {
+  switch (co) {
+    case Eksportowane::fcp7:
+      return {FormatXml::fcp7, 0.95};
+    case Eksportowane::fcpxml:
+      return {FormatXml::fcpxml, 0.95};
+    case Eksportowane::wav:
+      return {FormatDzwieku::wav, 0.95};
+    case Eksportowane::m4a:
+      return {FormatDzwieku::m4a, 0.6};
+    case Eksportowane::h264:
+      return {KodekWideo::h264, 0.15, "H.264"};
+    case Eksportowane::prores_proxy:
+      return {KodekWideo::prores_proxy, 0.15, "ProRes 422 Proxy"};
+    case Eksportowane::prores_lt:
+      return {KodekWideo::prores_lt, 0.15, "ProRes 422 LT"};
+    case Eksportowane::prores_standard:
+      return {KodekWideo::prores_standard, 0.15, "ProRes 422"};
+    case Eksportowane::prores_hq:
+      return {KodekWideo::prores_hq, 0.15, "ProRes 422 HQ"};
+    case Eksportowane::prores_4444:
+      return {KodekWideo::prores_4444, 0.15, "ProRes 4444"};
+  }
+  return {};
+}
 
-const Rodzaj& znajdz_rodzaj(std::string_view nazwa) {
-  const auto znaleziony = std::ranges::find(rodzaje, nazwa, &Rodzaj::nazwa);
-  if (znaleziony == std::end(rodzaje)) throw Blad(fmt::format("unknown export kind: {}", nazwa));
-  return *znaleziony;
+Rodzaj znajdz_rodzaj(std::string_view nazwa) {
+  const FormatEksportu* format = format_eksportu(nazwa);
+  if (!format) throw Blad(fmt::format("unknown export kind: {}", nazwa));
+  return rodzaj_formatu(format->co);
 }
 
 // AAC has no rate above 96 kHz, some recorders do.
@@ -103,6 +121,7 @@ class Eksporter {
 
  private:
   void przygotuj();
+  void sprawdz_slyszane() const;
   void zbierz_montaz();
   void zapisz_pliki();
   void zachowaj_gotowe();
@@ -119,6 +138,7 @@ class Eksporter {
   PrzebiegEksportu& przebieg_;
   const Przerwanie przerwanie_ = [this] { return przebieg_.anulowany.load(); };
   ZnalezionyProjekt projekt_;
+  Montaz edycja_;  // as it was saved
   std::shared_ptr<const AnalysisResult> analiza_;
   ZrodlaProjektu zrodla_;
   OsEksportu os_;
@@ -146,6 +166,7 @@ RaportEksportu Eksporter::wykonaj() {
 
 void Eksporter::przygotuj() {
   projekt_ = znajdz_projekt(zlecenie_.projekt);
+  edycja_ = wczytaj_montaz(projekt_).value_or(Montaz{});
   analiza_ = analiza_projektu(projekt_);
   zrodla_ = zrodla_projektu(projekt_);
   os_ = segmenty_z_zakresow(zlecenie_.segmenty, analiza_->sampleRate);
@@ -155,36 +176,58 @@ void Eksporter::przygotuj() {
   rodzaj_ = znajdz_rodzaj(zlecenie_.rodzaj);
 
   std::vector<fs::path> nagrania = zrodla_.sciezki;
+  nagrania.push_back(projekt_.sciezka.value_or(""));
   for (const PlikSynchro& plik : projekt_.synchro.value_or(std::vector<PlikSynchro>{}))
     nagrania.push_back(plik.sciezka.value_or(""));
   sprawdz_cele(pliki_, nagrania);
+  if (rodzaj_.z_dzwiekiem()) sprawdz_slyszane();
+  usun_porzucone(pliki_);
+}
+
+// Of a synchronised project: a recording that is away ends the export when it belongs into it.
+void Eksporter::sprawdz_slyszane() const {
+  for (std::size_t i = 0; projekt_.synchro && i < projekt_.synchro->size(); ++i) {
+    const PlikSynchro& plik = (*projekt_.synchro)[i];
+    if (slychac_nagranie(projekt_, edycja_, i)) otwieralne(plik.sciezka, plik.nazwa);
+  }
 }
 
 // A synchronised project adds its recorders, and its cameras when the edit has a plan for them.
 void Eksporter::zbierz_montaz() {
-  const Montaz montaz = wczytaj_montaz(projekt_).value_or(Montaz{});
-  montaz_ = {.zrodla = zrodla_eksportu(projekt_, montaz, zrodla_),
+  montaz_ = {.zrodla = zrodla_eksportu(projekt_, edycja_, zrodla_),
              .czestotliwosc = os_.czestotliwosc};
   if (std::holds_alternative<FormatDzwieku>(rodzaj_.format)) return;
 
-  MaterialSynchro material = material_synchro(projekt_, montaz);
+  // A timeline names every recording, a film shows some.
+  MaterialSynchro material = material_synchro(
+      projekt_, edycja_, rodzaj_.z_dzwiekiem() ? Brakujace::pomin : Brakujace::odmow);
   montaz_.zewnetrzne = std::move(material.zewnetrzne);
   montaz_.dzwiekWylaczony = material.dzwiekWylaczony;
   if (material.kamery.size() < 2) return;
-  const auto plan = plan_do_eksportu(montaz, material.kamery.size());
+  const auto plan = plan_do_eksportu(edycja_, material.kamery.size());
   if (!plan) return;
   montaz_.zrodla = std::move(material.kamery);
   std::vector<ElementOsi>& klipy = pliki_.front().klipy;
   klipy = tnij_na_ujeciach(os_, *plan, montaz_.zrodla,
                            montaz_.zrodla.front().opis.obraz->klatek_na_sekunde);
   if (klipy.empty()) throw Blad(teksty_bledow::nic_do_eksportu);
+  for (const ElementOsi& klip : klipy) {
+    const fs::path& kamera = montaz_.zrodla[klip.indeks].sciezka;
+    if (!istnieje(kamera)) otwieralne(tekst_sciezki(kamera), nazwa_pliku(kamera));
+  }
 }
 
 void Eksporter::zapisz_pliki() {
   Postep postep(rodzaj_, pliki_.size(), przebieg_.postep);
   std::unique_ptr<ZrodloDzwieku> nagranie;
-  if (rodzaj_.z_dzwiekiem())
-    nagranie = dzwiek_projektu(projekt_, zlecenie_.dzwieki, {.przerwanie = przerwanie_});
+  if (rodzaj_.z_dzwiekiem()) {
+    // Whoever couldn't load the tracks of a synchronised project knows none: its main recording
+    // alone isn't what the edit sounds like.
+    const bool sciezki_z_montazu = zlecenie_.dzwieki.empty() && zsynchronizowany(projekt_);
+    nagranie = dzwiek_projektu(
+        projekt_, sciezki_z_montazu ? miks_synchro(projekt_, edycja_) : zlecenie_.dzwieki,
+        {.przerwanie = przerwanie_});
+  }
   postep.przygotowane();
 
   for (std::size_t i = 0; i < pliki_.size(); ++i) {
@@ -215,13 +258,17 @@ std::string Eksporter::zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path&
                                           const std::function<void(double)>& koder) const {
   if (const auto* kodek = std::get_if<KodekWideo>(&rodzaj_.format))
     return zapisz_film(dzwiek, *kodek, plik, koder);
-  std::string zapisane = "AAC";
-  if (std::get<FormatDzwieku>(rodzaj_.format) == FormatDzwieku::m4a) {
-    koder(0);
-    eksport_m4a(dzwiek, plik, przerwanie_);
-  } else {
-    zapisane = zapisz_wav(dzwiek, plik);
-    koder(0);  // none follows
+  std::string zapisane;
+  switch (std::get<FormatDzwieku>(rodzaj_.format)) {
+    case FormatDzwieku::m4a:
+      koder(0);
+      eksport_m4a(dzwiek, plik, przerwanie_);
+      zapisane = "AAC";
+      break;
+    case FormatDzwieku::wav:
+      zapisane = zapisz_wav(dzwiek, plik);
+      koder(0);  // none follows
+      break;
   }
   return fmt::format("{}, {}, {} kHz", zapisane, dzwiek.kanalow() > 1 ? "stereo" : "mono",
                      dzwiek.czestotliwosc() / 1000);

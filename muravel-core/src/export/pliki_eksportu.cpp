@@ -1,17 +1,22 @@
 #include "export/pliki_eksportu.h"
 
 #include <fmt/format.h>
+#include <signal.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <utility>
 
 #include "platforma/pliki.h"
+#include "wspolne/formaty.h"
+#include "wspolne/liczby.h"
 
 namespace muravel {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::chrono_literals;
 
 fs::path plik_klipu(const fs::path& cel, const Projekt& projekt, const Klip& klip,
                     const std::vector<PlikEksportu>& zajete) {
@@ -35,6 +40,30 @@ std::vector<Seg> segmenty_klipu(std::span<const Seg> segmenty, const Klip& klip)
   return wynik;
 }
 
+// A recording that is away may come back to where it was.
+bool to_samo_miejsce(const fs::path& a, const fs::path& b) {
+  std::error_code kod;
+  return fs::equivalent(a, b, kod) || fs::weakly_canonical(a, kod) == fs::weakly_canonical(b, kod);
+}
+
+// What a temporary file was to become whose process has ended (see sciezka_tymczasowa); nothing for
+// any other file.
+std::optional<std::string> cel_porzuconego(const fs::path& plik) {
+  std::optional<std::string> cel;
+  for (fs::path nazwa = plik.filename(); nazwa.extension() == ".tmp"; nazwa = *cel) {
+    const fs::path bez_tmp = nazwa.stem();  // "film.mov.1234-5", of which a part may be one itself
+    const std::string czyj = bez_tmp.extension().native();
+    const std::size_t kreska = czyj.find('-');
+    if (kreska == czyj.npos) return std::nullopt;
+    const auto proces = liczba_z_tekstu<pid_t>(czyj.substr(1, kreska - 1));
+    if (!proces || *proces <= 0 || !liczba_z_tekstu<std::uint64_t>(czyj.substr(kreska + 1)) ||
+        ::kill(*proces, 0) == 0 || errno != ESRCH)
+      return std::nullopt;
+    cel = bez_tmp.stem().native();
+  }
+  return cel;
+}
+
 }  // namespace
 
 std::vector<PlikEksportu> pliki_eksportu(const OsEksportu& os, std::span<const Seg> segmenty,
@@ -55,13 +84,32 @@ std::vector<PlikEksportu> pliki_eksportu(const OsEksportu& os, std::span<const S
 void sprawdz_cele(std::span<const PlikEksportu> pliki, std::span<const fs::path> nagrania) {
   for (const PlikEksportu& plik : pliki) {
     std::error_code kod;
-    if (!fs::exists(plik.cel, kod) && !kod) continue;
-    if (kod) throw BladSystemu(kod.value());
-    if (fs::is_directory(plik.cel)) throw BladSystemu(EISDIR);
+    const fs::file_status stan = fs::status(plik.cel, kod);
+    if (fs::exists(stan) && kod) throw BladSystemu(kod.value());
+    if (fs::is_directory(stan)) throw BladSystemu(EISDIR);
     for (const fs::path& nagranie : nagrania)
-      if (fs::equivalent(plik.cel, nagranie, kod))
+      if (!nagranie.empty() && to_samo_miejsce(plik.cel, nagranie))
         throw Blad(fmt::format("“{}” is a recording of this project. Choose another name.",
                                nazwa_pliku(plik.cel)));
+  }
+}
+
+void usun_porzucone(std::span<const PlikEksportu> pliki) {
+  const fs::path folder = pliki.front().cel.parent_path();  // of all
+  std::error_code kod;
+  for (const fs::directory_entry& wpis :
+       fs::directory_iterator(folder.empty() ? "." : folder, kod)) {
+    const auto cel = cel_porzuconego(wpis);
+    if (!cel) continue;
+    const bool ten_sam = std::ranges::any_of(pliki, [&](const PlikEksportu& plik) {
+      return *cel == poczatek_nazwy(nazwa_pliku(plik.cel));
+    });
+    // Its process may run on another computer that uses the same drive.
+    const bool dawno = fs::file_time_type::clock::now() - wpis.last_write_time(kod) > 24h;
+    const bool eksport = std::ranges::any_of(formaty_eksportu, [&](const FormatEksportu& format) {
+      return fs::path(*cel).extension() == fmt::format(".{}", format.rozszerzenie);
+    });
+    if (ten_sam || (dawno && eksport)) fs::remove(wpis, kod);
   }
 }
 

@@ -26,4 +26,7 @@ std::vector<PlikEksportu> pliki_eksportu(const OsEksportu& os, std::span<const S
 void sprawdz_cele(std::span<const PlikEksportu> pliki,
                   std::span<const std::filesystem::path> nagrania);
 
+// Deletes what earlier exports left there half done when their process was killed.
+void usun_porzucone(std::span<const PlikEksportu> pliki);
+
 }  // namespace muravel

@@ -1,7 +1,9 @@
 #include "export/zrodla_eksportu.h"
 
 #include <algorithm>
+#include <limits>
 
+#include "platforma/pliki.h"
 #include "synchro/kamery.h"
 #include "synchro/na_osi.h"
 #include "synchro/plan_kamer.h"
@@ -42,18 +44,24 @@ std::vector<ZrodloEksportu> zrodla_eksportu(const ZnalezionyProjekt& projekt, co
   return wynik;
 }
 
-MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz& montaz) {
+MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz& montaz,
+                                 Brakujace brakujace) {
   MaterialSynchro material;
   std::vector<ZrodloEksportu> dalsze_kamery;
-  const std::vector<std::filesystem::path> sciezki = pliki_synchro_projektu(projekt);
-  for (std::size_t i = 0; i < sciezki.size(); ++i) {
+  if (brakujace == Brakujace::odmow) pliki_synchro_projektu(projekt);
+  for (std::size_t i = 0; projekt.synchro && i < projekt.synchro->size(); ++i) {
     const PlikSynchro& plik = (*projekt.synchro)[i];
     const auto mapa = mapa_czasu(plik);
     if (!mapa) continue;
-    ZrodloEksportu zrodlo{
-        .sciezka = sciezki[i], .opis = sonduj_z_dlugoscia(sciezki[i]), .mapa = *mapa};
+    ZrodloEksportu zrodlo{.sciezka = plik.sciezka.value_or(plik.nazwa), .mapa = *mapa};
+    const bool jest = istnieje(zrodlo.sciezka);
+    if (jest)
+      zrodlo.opis = sonduj_z_dlugoscia(zrodlo.sciezka);
+    else
+      zrodlo.opis.trwanie = std::numeric_limits<double>::infinity();
     const bool cichy = wyciszony(montaz, i);
-    if (zrodlo.opis.obraz) (plik.obraz ? material.kamery : dalsze_kamery).push_back(zrodlo);
+    if (ma_obraz(plik, jest ? std::optional(zrodlo.opis) : std::nullopt))
+      (plik.obraz ? material.kamery : dalsze_kamery).push_back(zrodlo);
     if (plik.obraz) {
       material.dzwiekWylaczony = cichy;
     } else {
@@ -68,6 +76,17 @@ MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz&
     material.kamery[i].kolory = tablica_kolorow(projekt, montaz, i);
   }
   return material;
+}
+
+std::vector<ZrodloMiksu> miks_synchro(const Projekt& projekt, const Montaz& montaz) {
+  std::vector<ZrodloMiksu> miks;
+  for (const SciezkaNaOsi& sciezka : uloz_projekt_na_osi(projekt, montaz).sciezki) {
+    const auto zapisana = std::ranges::find(montaz.sciezki, sciezka.trackID, &Sciezka::trackID);
+    const float gain = zapisana == montaz.sciezki.end() ? 1 : zapisana->gain;
+    const auto nr = static_cast<std::size_t>(sciezka.trackID - sciezka_dzwieku(0));
+    miks.push_back({tekst_sciezki(sciezka.plik), slychac_nagranie(projekt, montaz, nr) ? gain : 0});
+  }
+  return miks;
 }
 
 }  // namespace muravel

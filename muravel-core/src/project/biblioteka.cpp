@@ -10,6 +10,7 @@
 
 #include "platforma/pliki.h"
 #include "project/czas.h"
+#include "project/dostep.h"
 #include "project/wewnetrzne.h"
 #include "support/json.h"
 #include "support/uuid.h"
@@ -114,16 +115,6 @@ void dodaj_projekt(const fs::path& projekty, const Projekt& opis, F wypelnij) {
   tresc.zapisz(json);
   tresc.podmien();
   katalog.zachowaj();
-}
-
-fs::path otwieralne(const std::optional<std::string>& sciezka, std::string_view nazwa) {
-  if (!sciezka) throw BladBiblioteki::zrodlo_niedostepne(nazwa);
-  try {
-    Plik::do_odczytu(*sciezka);
-  } catch (const BladSystemu& blad) {
-    throw BladBiblioteki::dostepu_zrodla(nazwa, blad);
-  }
-  return *sciezka;
 }
 
 }  // namespace
@@ -297,6 +288,16 @@ AnalysisResult wczytaj_analize(const fs::path& projekty, std::string_view id) {
 void ustaw_zrodlo(Projekt& projekt, const fs::path& plik) {
   projekt.zrodloNazwa = nazwa_pliku(plik);
   projekt.sciezka = tekst_sciezki(plik);
+}
+
+fs::path otwieralne(const std::optional<std::string>& sciezka, std::string_view nazwa) {
+  if (!sciezka) throw BladBiblioteki::zrodlo_niedostepne(nazwa);
+  try {
+    Plik::do_odczytu(*sciezka);
+  } catch (const BladSystemu& blad) {
+    throw BladBiblioteki::dostepu_zrodla(nazwa, blad);
+  }
+  return *sciezka;
 }
 
 fs::path sprawdz_zrodlo(const Projekt& projekt) {

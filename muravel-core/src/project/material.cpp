@@ -9,6 +9,7 @@
 #include "audio/wav_roboczy.h"
 #include "media/blad_mediow.h"
 #include "media/robocze.h"
+#include "project/dostep.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 #include "wspolne/teksty_bledow.h"
@@ -23,7 +24,7 @@ std::vector<fs::path> sciezki_zrodel(const Projekt& projekt) {
   std::vector<fs::path> sciezki;
   for (const Klip& klip : projekt.klipy) {
     if (!klip.sciezka) throw Blad(fmt::format("klip {} bez ścieżki", klip.nazwa));
-    sciezki.emplace_back(*klip.sciezka);
+    sciezki.push_back(otwieralne(klip.sciezka, klip.nazwa));
   }
   return sciezki;
 }

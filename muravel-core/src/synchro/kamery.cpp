@@ -5,7 +5,8 @@
 #include "synchro/mapa_czasu.h"
 #include "synchro/na_osi.h"
 #include "wspolne/blad.h"
-#include "wspolne/tekst.h"
+#include "wspolne/formaty.h"
+#include "wspolne/slyszalne.h"
 
 namespace muravel {
 namespace {
@@ -19,18 +20,20 @@ std::optional<OpisMediow> opis(const PlikSynchro& plik) {
   }
 }
 
-// Cameras keep their numbers, which edits are saved with, while the file of one is away: then its
-// name has to tell.
+}  // namespace
+
 bool ma_obraz(const PlikSynchro& plik, const std::optional<OpisMediow>& opis) {
   if (opis || !plik.sciezka) return opis && opis->obraz;
-  constexpr std::string_view dzwiekowe[] = {".wav", ".aiff", ".aif", ".caf", ".mp3",
-                                            ".m4a", ".flac", ".ogg", ".aac"};
-  const std::string rozszerzenie =
-      male_ascii(tekst_sciezki(std::filesystem::path(*plik.sciezka).extension()));
-  return std::ranges::find(dzwiekowe, rozszerzenie) == std::end(dzwiekowe);
+  return !ma_rozszerzenie(*plik.sciezka, rozszerzenia_dzwieku);
 }
 
-}  // namespace
+bool slychac_nagranie(const Projekt& projekt, const Montaz& montaz, std::size_t plik) {
+  const PlikSynchro& nagranie = projekt.synchro->at(plik);
+  if (!mapa_czasu(nagranie)) return false;
+  const auto sciezka = std::ranges::find(montaz.sciezki, sciezka_dzwieku(plik), &Sciezka::trackID);
+  if (sciezka == montaz.sciezki.end()) return nagranie.doCiecia;
+  return sciezka->gain > 0 && Slyszalne(montaz.sciezki)(*sciezka);
+}
 
 std::vector<Kamera> lista_kamer(const Projekt& projekt) {
   std::vector<Kamera> kamery;

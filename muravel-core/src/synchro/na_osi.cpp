@@ -10,6 +10,7 @@
 #include "audio/wav.h"
 #include "media/robocze.h"
 #include "project/biblioteka.h"
+#include "project/dostep.h"
 #include "project/material.h"
 #include "support/fnv1a.h"
 #include "synchro/kamery.h"
@@ -59,7 +60,8 @@ Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
   const auto obraz = std::ranges::find(pliki, true, &PlikSynchro::obraz);
   if (obraz == pliki.end()) throw Blad(teksty_bledow::za_malo_do_synchronizacji);
   nr_odniesienia_ = obraz - pliki.begin();
-  for (const fs::path& zrodlo : nagrania.zrodla) opisy_.push_back(sonduj_z_dlugoscia(zrodlo));
+  for (const fs::path& zrodlo : nagrania.zrodla)
+    opisy_.push_back(zrodlo.empty() ? OpisMediow{} : sonduj_z_dlugoscia(zrodlo));
   odniesienie_ = wav_do_synchro(nagrania.zrodla[nr_odniesienia_], opisy_[nr_odniesienia_]);
   const CzytnikWav dzwiek(odniesienie_);
   czestotliwosc_ = dzwiek.czestotliwosc();
@@ -136,6 +138,13 @@ SciezkaNaOsi Ukladanie::uloz(std::size_t nr) const {
                                   *mapa(nagrania_.pliki[nr]), czestotliwosc(), ramek_)};
 }
 
+UlozenieNaOsi uloz_z_plikow(const Projekt& projekt, std::vector<fs::path> zrodla) {
+  return uloz_sciezki_na_osi({.pliki = projekt.synchro.value_or(std::vector<PlikSynchro>{}),
+                              .zrodla = std::move(zrodla),
+                              .wypelnij_dziury = projekt.wypelnijDziury.value_or(true),
+                              .probek = projekt.probekOsi});
+}
+
 }  // namespace
 
 UlozenieNaOsi uloz_sciezki_na_osi(const NagraniaDoOsi& nagrania,
@@ -146,6 +155,7 @@ UlozenieNaOsi uloz_sciezki_na_osi(const NagraniaDoOsi& nagrania,
   const std::vector<std::size_t>& kolejnosc = ukladanie.kolejnosc();
   UlozenieNaOsi wynik{{}, ukladanie.czestotliwosc(), ukladanie.ramek()};
   for (std::size_t k = 0; k < kolejnosc.size(); ++k) {
+    if (nagrania.zrodla[kolejnosc[k]].empty()) continue;
     if (postep)
       postep(fmt::format("placing {}…", nagrania.pliki[kolejnosc[k]].nazwa),
              0.02 + 0.08 * double(k) / double(kolejnosc.size()));
@@ -155,10 +165,21 @@ UlozenieNaOsi uloz_sciezki_na_osi(const NagraniaDoOsi& nagrania,
 }
 
 UlozenieNaOsi uloz_projekt_na_osi(const Projekt& projekt) {
-  return uloz_sciezki_na_osi({.pliki = projekt.synchro.value_or(std::vector<PlikSynchro>{}),
-                              .zrodla = pliki_synchro_projektu(projekt),
-                              .wypelnij_dziury = projekt.wypelnijDziury.value_or(true),
-                              .probek = projekt.probekOsi});
+  return uloz_z_plikow(projekt, pliki_synchro_projektu(projekt));
+}
+
+UlozenieNaOsi uloz_projekt_na_osi(const Projekt& projekt, const Montaz& montaz) {
+  std::vector<fs::path> zrodla;
+  for (std::size_t i = 0; i < projekt.synchro->size(); ++i) {
+    const PlikSynchro& plik = (*projekt.synchro)[i];
+    try {
+      zrodla.push_back(otwieralne(plik.sciezka, plik.nazwa));
+    } catch (const BladBiblioteki&) {
+      if (plik.obraz || slychac_nagranie(projekt, montaz, i)) throw;
+      zrodla.emplace_back();
+    }
+  }
+  return uloz_z_plikow(projekt, std::move(zrodla));
 }
 
 OpisMediow sonduj_z_dlugoscia(const fs::path& zrodlo) {

@@ -17,7 +17,7 @@ namespace muravel {
 
 struct NagraniaDoOsi {
   std::vector<PlikSynchro> pliki;
-  std::vector<std::filesystem::path> zrodla;  // of each, where it lies now
+  std::vector<std::filesystem::path> zrodla;  // of each, where it lies now; empty: it gets no track
   // Where a sound recorder wasn't running, the picture's own sound may stand in.
   bool wypelnij_dziury = true;
   std::optional<std::int64_t> probek;  // of the timeline; else as many as the reference has
@@ -45,6 +45,8 @@ UlozenieNaOsi uloz_sciezki_na_osi(const NagraniaDoOsi& nagrania,
 
 // As the project was made.
 UlozenieNaOsi uloz_projekt_na_osi(const Projekt& projekt);
+// As its edit needs it: a recording that is away and wouldn't be heard gets no track.
+UlozenieNaOsi uloz_projekt_na_osi(const Projekt& projekt, const Montaz& montaz);
 
 // What `sonduj` tells. Recordings that were written live don't know how long they are: then it's as
 // long as what was decoded.

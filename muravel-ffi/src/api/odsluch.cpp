@@ -63,7 +63,7 @@ SciezkaInfo sciezka_info(const fs::path& wav, const Montaz& montaz, const Sciezk
 
 std::vector<SciezkaInfo> sciezki_na_osi(const Projekt& projekt, const Montaz& montaz) {
   std::vector<SciezkaInfo> wynik;
-  for (const SciezkaNaOsi& sciezka : uloz_projekt_na_osi(projekt).sciezki) {
+  for (const SciezkaNaOsi& sciezka : uloz_projekt_na_osi(projekt, montaz).sciezki) {
     wynik.push_back(sciezka_info(sciezka.plik, montaz,
                                  {.trackID = sciezka.trackID,
                                   .gain = 1,

@@ -1,16 +1,15 @@
 #include "muravel-ffi/src/api/projekty.h"
 
-#include <cmath>
 #include <utility>
 
 #include "media/robocze.h"
-#include "media/sonda.h"
 #include "muravel-ffi/src/api/kotwice.h"
 #include "muravel-ffi/src/api/przeklad.h"
 #include "project/biblioteka.h"
 #include "project/czas.h"
 #include "project/miejsca.h"
 #include "project/otwarte.h"
+#include "project/przeniesione.h"
 #include "project/zmiany.h"
 #include "synchro/plan_kamer.h"
 #include "upload/korekty.h"
@@ -98,11 +97,16 @@ void usun_projekt(IdProjektu id) {
 }
 
 bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
-  constexpr double najwieksza_roznica = 1;  // seconds
-  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
-  if (projekt.klipy.size() > 1) throw Blad("projekt z kilku klipów");
-  if (std::abs(sonduj(plik).trwanie - projekt.trwanie) > najwieksza_roznica) return false;
-  zmien_opis(projekt.projekty, id.tekst, [&](Projekt& projekt) { ustaw_zrodlo(projekt, plik); });
+  ZnalezionyProjekt znaleziony = znajdz_projekt(id.tekst);
+  const std::uint64_t czestotliwosc =
+      znaleziony.klipy.size() > 1 ? analiza_projektu(znaleziony)->sampleRate : 0;
+  if (!odnajdz_nagrania(znaleziony, czestotliwosc, plik)) return false;
+  zmien_opis(znaleziony.projekty, id.tekst, [&](Projekt& projekt) {
+    projekt.zrodloNazwa = znaleziony.zrodloNazwa;
+    projekt.sciezka = znaleziony.sciezka;
+    projekt.klipy = std::move(znaleziony.klipy);
+    projekt.synchro = std::move(znaleziony.synchro);
+  });
   return true;
 }
 

@@ -3,8 +3,12 @@
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <fstream>
 #include <pugixml.hpp>
+#include <set>
 #include <thread>
 
 #include "audio/wav.h"
@@ -131,6 +135,25 @@ TEST_F(Eksport, AFilmTakesSoundOfAnyRate) {
   EXPECT_EQ(klatki.size(), 19U);  // three quarters of a second
 }
 
+// It once stood still, and no test saw it.
+TEST_F(Eksport, AFilmsProgressMoves) {
+  ffmpeg(
+      "-f lavfi -i testsrc2=s=320x240:r=25:d=8 -f lavfi -i sine=r=8000:d=8 -c:v mjpeg "
+      "-c:a pcm_s16le",
+      katalog / "a.mov");
+  const std::string id = projekt({katalog / "a.mov"});
+  std::set<double> widziane;
+  std::jthread obserwator([&](std::stop_token stop) {
+    while (!stop.stop_requested()) widziane.insert(przebieg.postep), std::this_thread::yield();
+  });
+  eksportuj(
+      {.projekt = id, .segmenty = {{0, 8 * sekunda}}, .rodzaj = "h264", .plik = katalog / "x.mp4"});
+  obserwator.request_stop();
+  obserwator.join();
+  const auto w_trakcie = [](double postep) { return postep > 0.15 && postep < 0.95; };
+  EXPECT_GE(std::ranges::count_if(widziane, w_trakcie), 5);
+}
+
 // Whoever watches sees these values or misses some.
 TEST_F(Eksport, ProgressFollowsTheWork) {
   const std::string id = projekt({nagranie("a.wav")});
@@ -199,6 +222,44 @@ TEST_F(Eksport, RefusesWhatItCantDo) {
     EXPECT_EQ(blad(montaz, "wav", katalog / cel),
               fmt::format("“{}” is a recording of this project. Choose another name.", cel));
   EXPECT_EQ(caly_plik(nagranie_), tresc);
+}
+
+// A joined clip that is away was left out of nothing, and had no name.
+TEST_F(Eksport, AMissingClipIsNamed) {
+  const std::string id = projekt({nagranie("a.wav"), nagranie("b.wav")});
+  fs::remove(katalog / "b.wav");
+  std::ofstream(katalog / "x") << "earlier";
+  for (const char* rodzaj : {"wav", "m4a", "fcp7", "fcpxml", "h264"})
+    EXPECT_EQ(tekst_bledu([&] {
+                eksportuj({.projekt = id,
+                           .segmenty = {{0, 8 * sekunda}},
+                           .rodzaj = rodzaj,
+                           .plik = katalog / "x"});
+              }),
+              BladBiblioteki::zrodlo_niedostepne("b.wav").tekst());
+  EXPECT_EQ(caly_plik(katalog / "x"), "earlier");
+}
+
+// A killed process left half a film there for ever.
+TEST_F(Eksport, TakesAwayWhatAKilledOneLeft) {
+  const std::string id = projekt({nagranie("a.wav")});
+  const pid_t dawny = ::fork();
+  if (dawny == 0) ::_exit(0);
+  ::waitpid(dawny, nullptr, 0);
+  const auto zostaje = [&](const std::string& nazwa, std::chrono::hours wiek = {}) {
+    std::ofstream(katalog / nazwa) << "half";
+    fs::last_write_time(katalog / nazwa, fs::file_time_type::clock::now() - wiek);
+    eksportuj({.projekt = id, .segmenty = montaz, .rodzaj = "wav", .plik = katalog / "x.wav"});
+    return fs::exists(katalog / nazwa);
+  };
+  using std::chrono_literals::operator""h;
+  EXPECT_FALSE(zostaje(fmt::format("x.wav.{}-0.tmp", dawny)));
+  EXPECT_FALSE(zostaje(fmt::format("x.wav.{0}-0.tmp.{0}-1.tmp", dawny)));
+  EXPECT_FALSE(zostaje(fmt::format("y.mov.{}-3.tmp", dawny), 30h));
+  EXPECT_TRUE(zostaje(fmt::format("y.mov.{}-3.tmp", dawny)));  // maybe another computer's
+  EXPECT_TRUE(zostaje(fmt::format("notes.{}-3.tmp", dawny), 30h));
+  EXPECT_TRUE(zostaje(fmt::format("x.wav.{}-9.tmp", ::getppid())));
+  EXPECT_TRUE(zostaje("x.wav.tmp", 30h));
 }
 
 // Whenever the cancel comes: either the whole export is there, or nothing has changed.
@@ -275,8 +336,7 @@ class EksportSynchro : public Eksport {
     opis.synchro = std::move(synchro);
     zapisz_opis(katalog_projektow(), opis);
     zapisz_montaz_json(katalog_projektow(), opis.id, edycja);
-    return eksportuj(
-        {.projekt = opis.id, .segmenty = montaz, .rodzaj = rodzaj, .plik = katalog / "x.xml"});
+    return eksportuj({.projekt = opis.id, .segmenty = montaz, .rodzaj = rodzaj, .plik = cel_});
   }
 
   pugi::xml_document fcp7(std::vector<PlikSynchro> synchro, const Montaz& edycja) {
@@ -286,6 +346,7 @@ class EksportSynchro : public Eksport {
     return dokument;
   }
 
+  fs::path cel_ = katalog / "x.xml";
   const PlikSynchro glowna{.nazwa = "A.mov", .off = 0, .s = 1, .obraz = true};
   const PlikSynchro druga{.nazwa = "B.mov", .off = 1, .s = 1};
   const PlikSynchro rejestrator{.nazwa = "C.wav", .off = 0, .s = 1, .doCiecia = true};
@@ -342,6 +403,70 @@ TEST_F(EksportSynchro, ACameraWithoutALengthIsThere) {
     EXPECT_EQ(pliki(dokument, "//video/track[last()]/clipitem/name"), "A.mov 1; B.mov 2; ");
     EXPECT_EQ(pliki(dokument, "//audio//clipitem/name"), "A.mov 1; A.mov 2; B.mov 1; B.mov 2; ");
   }
+}
+
+// An export once replaced a recorder's file.
+TEST_F(EksportSynchro, NoRecordingIsReplaced) {
+  fs::create_directory_symlink(katalog.sciezka(), katalog / "link");
+  fs::create_symlink(katalog / "C.wav", katalog / "skrót.wav");
+  fs::create_hard_link(katalog / "B.mov", katalog / "drugi.mov");
+  const auto blad = [&](const fs::path& cel, const char* rodzaj) {
+    cel_ = cel;
+    return tekst_bledu([&] { eksportuj_synchro(rodzaj, {glowna, druga, rejestrator}, {}); });
+  };
+  for (const char* cel :
+       {"A.mov", "B.mov", "C.wav", "link/C.wav", "projekty/../C.wav", "skrót.wav", "drugi.mov"})
+    for (const char* rodzaj : {"wav", "fcp7"}) {
+      const std::string tresc = caly_plik(katalog / cel);
+      EXPECT_THAT(blad(katalog / cel, rodzaj), testing::HasSubstr("is a recording of this project"))
+          << cel;
+      EXPECT_EQ(caly_plik(katalog / cel), tresc);
+    }
+  fs::remove(katalog / "C.wav");  // its drive may come back
+  EXPECT_THAT(blad(katalog / "link/C.wav", "wav"),
+              testing::HasSubstr("is a recording of this project"));
+}
+
+// The guest's microphone was away, and the host's alone was exported as the whole podcast.
+TEST_F(EksportSynchro, WhatIsMissingEndsItWhenItBelongsThere) {
+  const Montaz montaz_{.sciezki = {{.trackID = 1000, .gain = 1, .mute = true},
+                                   {.trackID = 1001, .gain = 1, .mute = true},
+                                   {.trackID = 1002, .gain = 1}},
+                       .kamery = {{{0, 0}, {3, 1}}}};
+  Montaz bez_rejestratora = montaz_, bez_drugiej = montaz_;
+  bez_rejestratora.sciezki[2].mute = true;
+  bez_rejestratora.sciezki[0].mute = false;
+  bez_drugiej.kameryWylaczone = {{1}};
+  const struct {
+    const char *brakuje, *rodzaj;
+    const Montaz& edycja;
+    bool wychodzi;
+  } przypadki[] = {
+      {"C.wav", "wav", montaz_, false},           {"C.wav", "h264", montaz_, false},
+      {"C.wav", "wav", bez_rejestratora, true},   {"C.wav", "h264", bez_rejestratora, true},
+      {"C.wav", "fcp7", bez_rejestratora, false}, {"B.mov", "wav", montaz_, true},
+      {"B.mov", "h264", montaz_, false},          {"B.mov", "h264", bez_drugiej, true},
+      {"B.mov", "fcpxml", bez_drugiej, false}};
+  for (const auto& [brakuje, rodzaj, edycja, wychodzi] : przypadki) {
+    SCOPED_TRACE(fmt::format("{} {}", brakuje, rodzaj));
+    std::ofstream(katalog / "x.xml") << "earlier";
+    fs::rename(katalog / brakuje, katalog / "gdzie indziej");
+    EXPECT_EQ(tekst_bledu([&] {
+                eksportuj_synchro(rodzaj, {glowna, druga, rejestrator}, edycja);
+              }),
+              wychodzi ? "no failure" : BladBiblioteki::zrodlo_niedostepne(brakuje).tekst());
+    EXPECT_EQ(caly_plik(katalog / "x.xml") == "earlier", !wychodzi);
+    fs::rename(katalog / "gdzie indziej", katalog / brakuje);
+  }
+}
+
+// Whoever couldn't load the tracks got the main recording's sound instead of the edit's.
+TEST_F(EksportSynchro, TheEditKnowsWhatIsHeard) {
+  eksportuj_synchro(
+      "wav", {glowna, rejestrator},
+      {.sciezki = {{.trackID = 1000, .gain = 1, .mute = true}, {.trackID = 1001, .gain = 0.5}}});
+  EXPECT_THAT(CzytnikWav(katalog / "x.xml").czytaj(sekunda / 2, 100).front(),
+              Each(testing::FloatNear(0.1f, 1e-3f)));
 }
 
 TEST_F(EksportSynchro, AFilmShowsTheSameCameras) {

@@ -145,7 +145,8 @@ TEST(Projekty, AMovedRecordingIsFoundAgainByItsLength) {
   const auto wskaz = [&](const std::filesystem::path& plik) {
     return zawolaj<funkcje::wskaz_zrodlo>(IdProjektu{id}, plik);
   };
-  EXPECT_FALSE(wskaz(wav("inne.wav", 11.1)));
+  EXPECT_FALSE(wskaz(wav("dluzszy.wav", 11.1)));
+  EXPECT_FALSE(wskaz(wav("krotszy.wav", 8.9)));
   EXPECT_EQ(otworz(id).zrodlo, std::nullopt);
   EXPECT_TRUE(wskaz(wav("b.wav", 10.9)));
   EXPECT_EQ(otworz(id).zrodlo, katalog / "b.wav");

@@ -1,0 +1,118 @@
+#include "project/przeniesione.h"
+
+#include <gmock/gmock.h>
+
+#include "audio/wav.h"
+#include "katalog_probny.h"
+#include "muravel-core/synchro/rozmowa.h"
+#include "project/biblioteka.h"
+#include "project/czas.h"
+#include "project/miejsca.h"
+#include "tekst_bledu.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+
+class Przeniesione : public testing::Test {
+ protected:
+  Przeniesione() { ustaw_miejsca(katalog / "projekty", katalog / "robocze"); }
+  ~Przeniesione() override { ustaw_miejsca({}, {}); }
+
+  fs::path nagraj(const fs::path& nazwa, const std::vector<float>& dzwiek) const {
+    fs::create_directories((katalog / nazwa).parent_path());
+    zapisz_wav(Dzwiek{{dzwiek}, 16000}, FormatProbek::calkowite16, katalog / nazwa);
+    return katalog / nazwa;
+  }
+  fs::path cisza(const fs::path& nazwa, double sekund) const {
+    return nagraj(nazwa, std::vector<float>(std::size_t(sekund * 16000)));
+  }
+
+  const KatalogProbny katalog{w_pamieci()};
+};
+
+// Only one was found, and ten joined clips couldn't be located at all.
+TEST_F(Przeniesione, JoinedClipsAreFoundBesideTheOneThatIsShown) {
+  const auto nowy_projekt = [&] {
+    Projekt projekt;
+    std::int64_t koniec = 0;
+    for (const auto& [nazwa, sekund] :
+         {std::pair{"old/day/a.wav", 3}, {"old/day/card/b.wav", 5}, {"old/c.wav", 4}}) {
+      const fs::path plik = cisza(nazwa, sekund);
+      projekt.klipy.push_back(
+          {plik.filename(), {}, plik.string(), koniec, koniec + sekund * 16000});
+      koniec += sekund * 16000;
+    }
+    ustaw_zrodlo(projekt, *projekt.klipy.front().sciezka);
+    return projekt;
+  };
+  const auto gdzie = [&](const Projekt& projekt) {
+    std::vector<std::string> wynik{
+        fs::path(*projekt.sciezka).lexically_relative(katalog.sciezka())};
+    for (const Klip& klip : projekt.klipy)
+      wynik.push_back(fs::path(*klip.sciezka).lexically_relative(katalog.sciezka()));
+    return wynik;
+  };
+  for (const char* wskazany : {"new/day/a.wav", "new/day/card/b.wav", "new/c.wav"}) {
+    Projekt projekt = nowy_projekt();
+    fs::rename(katalog / "old", katalog / "new");
+    EXPECT_TRUE(odnajdz_nagrania(projekt, 16000, katalog / wskazany));
+    EXPECT_THAT(gdzie(projekt),
+                ElementsAre("new/day/a.wav", "new/day/a.wav", "new/day/card/b.wav", "new/c.wav"));
+    fs::remove_all(katalog / "new");
+  }
+
+  // Another recording of that name stays where it is, and none is taken for the one asked for.
+  Projekt projekt = nowy_projekt();
+  fs::rename(katalog / "old", katalog / "new");
+  cisza("new/day/card/b.wav", 3.5);
+  EXPECT_FALSE(odnajdz_nagrania(projekt, 16000, katalog / "new/day/card/b.wav"));
+  EXPECT_EQ(projekt.sciezka, katalog / "old/day/a.wav");
+  EXPECT_TRUE(odnajdz_nagrania(projekt, 16000, katalog / "new/c.wav"));
+  EXPECT_THAT(gdzie(projekt),
+              ElementsAre("new/day/a.wav", "new/day/a.wav", "old/day/card/b.wav", "new/c.wav"));
+}
+
+// The project doesn't know how long those were that were lined up with its main recording.
+TEST_F(Przeniesione, SynchronisedRecordingsAreToldApart) {
+  const std::vector<float> dzwiek = rozmowa(20);
+  const auto gosc = [&](const char* nazwa) { return nagraj(nazwa, inny_mikrofon(dzwiek, 2, 19)); };
+  nagraj("old/host.wav", dzwiek);
+  gosc("old/mics/guest.wav");
+  const Projekt przed{
+      .utworzony = teraz_od_2001(),
+      .zrodloNazwa = "host.wav",
+      .sciezka = katalog / "old/host.wav",
+      .trwanie = 20,
+      .synchro = {
+          {{.nazwa = "host.wav",
+            .sciezka = katalog / "old/host.wav",
+            .off = 0,
+            .s = 1,
+            .obraz = true},
+           {.nazwa = "guest.wav", .sciezka = katalog / "old/mics/guest.wav", .off = 2, .s = 1}}}};
+  fs::rename(katalog / "old", katalog / "new");
+  const auto znaleziony = [&] {
+    Projekt projekt = przed;
+    EXPECT_TRUE(odnajdz_nagrania(projekt, 0, katalog / "new/host.wav"));
+    EXPECT_EQ(projekt.sciezka, katalog / "new/host.wav");
+    EXPECT_EQ(projekt.synchro->at(0).sciezka, projekt.sciezka);
+    return projekt.synchro->at(1).sciezka == katalog / "new/mics/guest.wav";
+  };
+  EXPECT_TRUE(znaleziony());
+  gosc("new/mics/guest.wav");  // copied without its time
+  EXPECT_TRUE(znaleziony());
+  nagraj("new/mics/guest.wav", rozmowa(11, 2));
+  EXPECT_FALSE(znaleziony());
+
+  Projekt projekt = przed;
+  fs::remove(katalog / "new/host.wav");
+  gosc("new/mics/guest.wav");
+  EXPECT_TRUE(odnajdz_nagrania(projekt, 0, katalog / "new/mics/guest.wav"));
+  EXPECT_EQ(projekt.sciezka, przed.sciezka);
+}
+
+}  // namespace
+}  // namespace muravel
