@@ -11,6 +11,7 @@
 #include "interface/edytor/panel.h"
 #include "interface/edytor/pytania.h"
 #include "interface/edytor/transport.h"
+#include "interface/edytor/zrodla.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/suwak.h"
 #include "interface/kontrolki/tafla.h"
@@ -105,7 +106,8 @@ QWidget* Edytor::rzadMontazu() {
                   1);
   pion->addWidget(minimapa_ = new Minimapa(model_, tryb_));
   minimapa_->setFixedHeight(44);
-  zrodla_.emplace(model_, *obszar_, odtwarzanie_, studnia_->serwer(), [this] { pauza(); });
+  zrodla_ = std::make_unique<StrazZrodel>(model_, *obszar_, odtwarzanie_, studnia_->serwer(),
+                                          [this] { pauza(); });
   return rzad_ = new RzadMontazu(model_, tryb_, lewa);
 }
 
@@ -120,13 +122,19 @@ QCoro::Task<> Edytor::poznajMaterial() {
   studnia_->ustawZrodlo(sonda);
   studnia_->setVisible(sonda.wideo);
   os_->ustawGuzik(sonda.wideo ? 0 : rzad_->miejsceGuzika());
-  co_await model_.sciezki.wczytajSciezki();
+  std::optional<std::string> bezSciezek;
+  try {
+    co_await model_.sciezki.wczytajSciezki();
+  } catch (const std::exception& blad) {
+    bezSciezek = tekstBleduRdzenia(blad).toStdString();
+  }
   if (model_.sciezki.maSynchro()) co_await model_.kamery.wczytajKamery();
   pasy_->setVisible(model_.sciezki.maKolumnePasow());
   minimapa_->setVisible(!model_.sciezki.maKolumnePasow());
   obszar_->setMinimumHeight(najnizszaOs(model_));
   odtwarzanie_.podlacz(model_);
   model_.zmiany().powiadom();
+  co_await zrodla_->poznajInne(std::move(bezSciezek));
 }
 
 void Edytor::ruszZegar() {

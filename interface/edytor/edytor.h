@@ -8,10 +8,12 @@
 #include "interface/edytor/pasy.h"
 #include "interface/edytor/rzad_montazu.h"
 #include "interface/edytor/studnia.h"
-#include "interface/edytor/zrodla.h"
 #include "interface/ekrany/nakladki.h"
 
 namespace muravel::interfejs {
+
+class ObszarOsi;
+class StrazZrodel;
 
 class Edytor : public QWidget {
  public:
@@ -65,7 +67,7 @@ class Edytor : public QWidget {
   KolumnaPasow* pasy_ = nullptr;
   ObszarOsi* obszar_ = nullptr;
   QWidget* minimapa_ = nullptr;
-  std::optional<StrazZrodel> zrodla_;
+  std::unique_ptr<StrazZrodel> zrodla_;
   QPointer<QWidget> wierzch_;              // what lies over the editor, and whether that is
   QPointer<QWidget> pytanie_, suwakLuzu_;  // the question about leaving, or the slack
   std::uint64_t nieudanyPowrot_ = 0;       // the edit that couldn't be saved when the user left

@@ -101,22 +101,24 @@ QWidget* ObszarOsi::oMowie() {
 QWidget* ObszarOsi::brakZrodla() {
   powod_ = new Napis("", Typo::small(Barwy::ostrzezenie));
   auto* const plyta = plytka(this, Ikona::zerwane, powod_);
-  if (model_.nagranie.projekt().info.klipy.size() <= 1)
-    plyta->layout()->addWidget(new MurvButton(
-        {.tresc = {T("locate file")}, .klik = akcje_.wskazZrodlo, .rozmiar = 22, .wysokosc = 22}));
+  plyta->layout()->addWidget(new MurvButton(
+      {.tresc = {T("locate file")}, .klik = akcje_.wskazZrodlo, .rozmiar = 22, .wysokosc = 22}));
   return plyta;
 }
 
 void ObszarOsi::ustawBrakZrodla(const std::optional<std::string>& powod) {
   if (brak_) brak_->setVisible(powod.has_value());
   if (!powod) return;
-  if (!brak_) brak_ = brakZrodla();
   const QString plik = QString::fromStdString(model_.nagranie.projekt().info.sciezka.value_or(""));
-  powod_->ustawTekst(
-      powod->empty() ? T("source file is missing, playback is off: “{0}”", {plik})
-      : *powod == "uprawnienia"
-          ? T("no permission to read “{0}”, playback is off", {plik})
-          : T("cannot open “{0}”, playback is off: {1}", {plik, tlumaczBladRdzenia(*powod)}));
+  ustawBrak(powod->empty() ? T("source file is missing, playback is off: “{0}”", {plik})
+            : *powod == "uprawnienia"
+                ? T("no permission to read “{0}”, playback is off", {plik})
+                : T("cannot open “{0}”, playback is off: {1}", {plik, tlumaczBladRdzenia(*powod)}));
+}
+
+void ObszarOsi::ustawBrak(const QString& tekst) {
+  if (!brak_) brak_ = brakZrodla();
+  powod_->ustawTekst(tekst);
   brak_->show();
   uloz();
 }
@@ -145,11 +147,6 @@ QWidget* ObszarOsi::oSkrocie() {
                                   .wysokosc = 26}),
                   0, Qt::AlignRight);
   return plyta;
-}
-
-void ObszarOsi::ustawBladWskazania(const QString& tekst) {
-  powod_->ustawTekst(tekst);
-  uloz();
 }
 
 void ObszarOsi::resizeEvent(QResizeEvent*) { uloz(); }

@@ -17,7 +17,8 @@ class ObszarOsi : public QWidget {
 
   // Why the recording can't be played, if so; an empty reason: its file is missing.
   void ustawBrakZrodla(const std::optional<std::string>& powod);
-  void ustawBladWskazania(const QString& tekst);  // the file that was shown isn't the one
+  // The same place for anything else that there is to say of recordings that are away.
+  void ustawBrak(const QString& tekst);
 
  protected:
   void resizeEvent(QResizeEvent* zdarzenie) override;

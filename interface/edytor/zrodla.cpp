@@ -7,6 +7,14 @@
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
+namespace {
+
+QString nieMa(const std::string& plik) {
+  return T("“{0}” is not there any more: it was moved or deleted, or its drive is not connected.",
+           {nazwaPliku(plik)});
+}
+
+}  // namespace
 
 QCoro::Task<Sonda> StrazZrodel::poznaj() {
   const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
@@ -18,6 +26,32 @@ QCoro::Task<Sonda> StrazZrodel::poznaj() {
     brak_ = true;
   }
   co_return {};
+}
+
+QCoro::Task<> StrazZrodel::poznajInne(std::optional<std::string> bezSciezek) {
+  const ProjektOtwarty& projekt = model_.nagranie.projekt();
+  if (!projekt.zrodlo) co_return;  // that was said
+  for (const KameraInfo& kamera : model_.kamery.listaKamer())
+    if (kamera.sciezka.empty()) co_return brakInnego(kamera.nazwa, nieMa(kamera.nazwa));
+  if (bezSciezek && !model_.sciezki.maSynchro()) throw BladDoPokazania(*bezSciezek);
+  if (bezSciezek) co_return obszar_.ustawBrak(QString::fromStdString(*bezSciezek));
+  if (projekt.info.zrodloDostepne) co_return;
+  const std::vector<KlipInfo> klipy = projekt.info.klipy;
+  for (const KlipInfo& klip : klipy) {
+    try {
+      co_await rdzen::sonda(zycie_, klip.sciezka.value_or(""));
+    } catch (const BladRdzenia&) {
+      const std::string plik = klip.sciezka.value_or(klip.nazwa);
+      co_return brakInnego(plik, T("source file is missing, playback is off: “{0}”",
+                                   {QString::fromStdString(plik)}));
+    }
+  }
+}
+
+void StrazZrodel::brakInnego(const std::string& plik, const QString& tekst) {
+  obszar_.ustawBrak(tekst);
+  brakujace_.insert(plik);
+  szukane_ = plik;
 }
 
 // A drive can be unplugged while its recording plays: the sound ahead would go on for a while, and
@@ -37,8 +71,11 @@ QCoro::Task<> StrazZrodel::sprawdz() {
   } catch (const BladRdzenia& blad) {
     powod = QFileInfo::exists(QString::fromStdString(*zrodlo)) ? blad.tekst() : "";
   }
-  obszar_.ustawBrakZrodla(powod);
   const bool brakowalo = std::exchange(brak_, powod.has_value());
+  if (powod || brakowalo) {
+    obszar_.ustawBrakZrodla(powod);
+    brakujace_.clear();  // what else is away will be said again
+  }
   if (powod) {
     ogladane_ = 0;  // whoever plays again wants to know at once
     co_return pauza_();
@@ -49,7 +86,7 @@ QCoro::Task<> StrazZrodel::sprawdz() {
   }
 }
 
-// Playing can go on without one of several recordings: that is said once. Tells whether one is
+// Playing can go on without one of several recordings, once that was said. Tells whether one is
 // back.
 QCoro::Task<bool> StrazZrodel::sprawdzInne() {
   std::vector<std::string> pliki;
@@ -63,34 +100,35 @@ QCoro::Task<bool> StrazZrodel::sprawdzInne() {
       co_await rdzen::sonda(zycie_, plik);
       wrocilo |= brakujace_.erase(plik) > 0;
     } catch (const BladRdzenia&) {
-      if (!brakujace_.insert(plik).second) continue;
+      if (brakujace_.contains(plik)) continue;
       pauza_();
-      throw BladDoPokazania(
-          T("“{0}” is not there any more: it was moved or deleted, or its drive is not connected.",
-            {nazwaPliku(plik)})
-              .toStdString());
+      brakInnego(plik, nieMa(plik));
     }
   }
+  if (wrocilo && brakujace_.empty()) obszar_.ustawBrakZrodla({});
   co_return wrocilo;
 }
 
 QCoro::Task<bool> StrazZrodel::wskaz(QWidget* okno) {
-  const std::string plik = model_.nagranie.projekt().info.sciezka.value_or("");
+  const ProjektOtwarty& projekt = model_.nagranie.projekt();
+  const QString plik = QString::fromStdString(
+      projekt.zrodlo && !brak_ ? szukane_ : projekt.info.sciezka.value_or(""));
   const std::vector<std::string> wybrane = co_await wybierzPliki(
       zycie_, okno,
-      {.tytul = T("Where is “{0}”?", {QString::fromStdString(plik)}),
+      {.tytul = plik.isEmpty() ? T("locate file") : T("Where is “{0}”?", {plik}),
        .opisRozszerzen = T("recordings"),
-       .rozszerzenia = {"wav", "aiff", "aif", "caf", "mp3", "m4a", "mov", "mp4", "flac", "mkv"}});
+       .rozszerzenia = rozszerzeniaNagran()});
   if (wybrane.empty()) co_return false;
+  obszar_.ustawBrak(T("looking for the recordings…"));
   bool tenSam = false;
   try {
     tenSam = co_await rdzen::wskazZrodlo(zycie_, model_.nagranie.id(), wybrane.front());
   } catch (const BladRdzenia&) {
-    obszar_.ustawBladWskazania(T("could not read this file"));
+    obszar_.ustawBrak(T("could not read this file"));
     co_return false;
   }
   if (!tenSam)
-    obszar_.ustawBladWskazania(
+    obszar_.ustawBrak(
         T("this file has a different length than the analyzed material, pick the original"));
   co_return tenSam;
 }

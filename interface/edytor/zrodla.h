@@ -21,6 +21,8 @@ class StrazZrodel {
 
   // The first look: what the recording's file holds. Nothing when it is away.
   QCoro::Task<Sonda> poznaj();
+  // Then the others. `bezSciezek` tells why the tracks couldn't be loaded.
+  QCoro::Task<> poznajInne(std::optional<std::string> bezSciezek);
   // While it plays, as often as one likes.
   void pilnuj();
   // Asks for the file. Tells whether the project has it now, and has to be opened anew.
@@ -29,6 +31,7 @@ class StrazZrodel {
  private:
   QCoro::Task<> sprawdz();
   QCoro::Task<bool> sprawdzInne();
+  void brakInnego(const std::string& plik, const QString& tekst);
 
   ModelEdytora& model_;
   ObszarOsi& obszar_;
@@ -38,6 +41,7 @@ class StrazZrodel {
   double ogladane_ = 0;              // when it was looked at last
   bool brak_ = false;                // what was seen then
   std::set<std::string> brakujace_;  // of its other recordings
+  std::string szukane_;              // the one that the user is asked for
   Zycie zycie_;
 };
 

@@ -1,7 +1,6 @@
 #include "interface/model/sciezki.h"
 
 #include "interface/bridge/wywolania.h"
-#include "interface/podstawy/bledy.h"
 #include "wspolne/slyszalne.h"
 
 namespace muravel::interfejs {
@@ -12,7 +11,7 @@ QCoro::Task<> Sciezki::wczytajSciezki() {
     odczytane = co_await rdzen::sciezkiProjektu(zycie_, nagranie_.id());
   } catch (const std::exception& blad) {
     otoczenie_.awaria("ścieżki", blad);
-    if (nagranie_.projekt().zrodlo) zglosWyjatek();  // else it was said that the recording is away
+    throw;
   }
   if (odczytane.empty()) co_return;
 

@@ -123,6 +123,9 @@ MontazDto Zapis::montazDto() const {
                              .solo = s.solo,
                              .ukryta = s.ukryta,
                              .doAnalizy = s.doAnalizy});
+    for (const SciezkaMontazu& s : zapisany.sciezki)  // those of recordings that are away
+      if (!std::ranges::count(dto.sciezki, s.trackID, &SciezkaMontazu::trackID))
+        dto.sciezki.push_back(s);
   }
   return dto;
 }

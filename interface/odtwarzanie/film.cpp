@@ -4,6 +4,7 @@
 
 #include "interface/bridge/wywolania.h"
 #include "interface/podstawy/bledy.h"
+#include "platforma/pliki.h"
 
 namespace muravel::interfejs {
 
@@ -50,7 +51,8 @@ QCoro::Task<> Film::otworz(std::shared_ptr<Otwarty> film, std::string plik, Opcj
     film->wyslij();
   } catch (const std::exception&) {
     film->bezObrazu = true;
-    if (film.use_count() > 1) throw;
+    // One that is away is missing in the whole editor, which says so.
+    if (film.use_count() > 1 && istnieje(plik)) throw;
   }
 }
 

@@ -6,6 +6,15 @@
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
+namespace {
+
+// Joined recordings play only together.
+bool jestCoGrac(const ModelEdytora& model) {
+  const ProjektOtwarty& projekt = model.nagranie.projekt();
+  return projekt.zrodlo && (projekt.info.klipy.size() < 2 || projekt.info.zrodloDostepne);
+}
+
+}  // namespace
 
 void Odtwarzanie::podlacz(ModelEdytora& model) {
   model_ = &model;
@@ -34,6 +43,9 @@ QCoro::Task<> Odtwarzanie::otworzSilnik() {
   } catch (const std::exception&) {
     silnik_ = Silnik::nieudany;
     if (mpv_) co_return;
+    if (!jestCoGrac(*model_) ||
+        (model_->sciezki.maSynchro() && model_->sciezki.wszystkie().empty()))
+      co_return stop();                            // the window says what is away
     const bool gral = std::exchange(gra_, false);  // it may be missing too
     mpv_.emplace(*model_);
     mpv_->zmienFastCut(fastCut_);
@@ -58,7 +70,7 @@ void Odtwarzanie::otworzPonownie() {
 
 void Odtwarzanie::graj() {
   zechce_ = !model_;
-  if (!model_ || gra_ || model_->segments().empty() || !model_->nagranie.projekt().zrodlo) return;
+  if (!model_ || gra_ || model_->segments().empty() || !jestCoGrac(*model_)) return;
   if (silnik_ == Silnik::nieudany) {  // what was missing may be back
     silnik_ = Silnik::nieotwarty;
     uruchom(otworzSilnik());

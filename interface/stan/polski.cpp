@@ -666,6 +666,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"no speech found in {0} clips, kept in full", "klipy bez mowy: {0}, zostały w całości"},
     {"source file is missing, playback is off: “{0}”",
      "brakuje pliku źródłowego, odsłuch nie działa: „{0}”"},
+    {"looking for the recordings…", "szukam nagrań…"},
     {"no permission to read “{0}”, playback is off",
      "brak uprawnień do odczytu „{0}”, odsłuch nie działa"},
     {"cannot open “{0}”, playback is off: {1}",

@@ -168,5 +168,40 @@ TEST_F(EdytorTest, AFilmThatCantBeReadIsNamedAndItsSoundIsOpened) {
   EXPECT_TRUE(okno.widac("locate file"));
 }
 
+// "That didn't work" lay over the notice, and came again after every edit and undo.
+TEST_F(EdytorTest, WithoutItsRecordingsAProjectIsEditedInPeace) {
+  std::vector<std::string> bledy;
+  ustawOdbiorceBledow(
+      {.pokaz = [&](const BladDoPokazania& blad) { bledy.push_back(blad.tekst()); },
+       .zapisz = [&](const char*, const std::string& opis) { bledy.push_back(opis); }});
+  const Podstawa<funkcje::zapisz_montaz> zapisywanie{[](auto...) {}};
+  const Podstawa<funkcje::silnik_otworz> otwieranie{
+      [](auto...) -> SilnikDto { throw Blad("No such file or directory"); }};
+  const Podstawa<funkcje::sonda> sonda{[](std::filesystem::path plik) {
+    if (plik != "/a.wav") throw Blad("No such file or directory");
+    return Sonda{.trwanie = 100};
+  }};
+  ProjektOtwarty jedno = projektProbny({.fragmenty = {{0, 20000}, {30000, 50000}}}), klipy = jedno;
+  jedno.info.sciezka = "/b.wav";
+  klipy.zrodlo = klipy.info.sciezka = "/a.wav";
+  klipy.info.klipy = {{"a.wav", "/a.wav", 0, 30000}, {"b.wav", "/b.wav", 30000, 100000}};
+  for (const ProjektOtwarty& projekt : {jedno, klipy}) {
+    delete edytor;
+    edytor = new Edytor(stan, projekt, {});
+    okno.wypelnij(edytor);
+    const QString uwaga = "source file is missing, playback is off: “/b.wav”";
+    EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(uwaga); }));
+    EXPECT_TRUE(okno.widac("locate file"));
+    edytor->model().edycja.split(5);
+    edytor->model().odtwarzacz().graj();
+    edytor->model().historia.undo();
+    QTest::qWait(500);
+    EXPECT_FALSE(edytor->model().glowica.playing());
+    EXPECT_TRUE(okno.widac(uwaga));
+  }
+  EXPECT_THAT(bledy, testing::ElementsAre());
+  ustawOdbiorceBledow({});
+}
+
 }  // namespace
 }  // namespace muravel::interfejs

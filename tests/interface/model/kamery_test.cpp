@@ -184,7 +184,7 @@ TEST_F(KameryTest, TracksAreLanesExceptTheOneThatWasCut) {
 
   const Podstawa<funkcje::sciezki_projektu> brak(
       [](IdProjektu) -> std::vector<SciezkaInfo> { throw Blad("gone"); });
-  poczekaj(model.sciezki.wczytajSciezki());
+  EXPECT_ANY_THROW(poczekaj(model.sciezki.wczytajSciezki()));
   EXPECT_EQ(wszystkie.size(), 3u);
 }
 

@@ -52,6 +52,21 @@ TEST_F(KoloryTest, AHandMadeJoinHasAColourOfItsOwn) {
   EXPECT_TRUE(kolory.stykReczny(2));
 }
 
+// Its edit lies on the film's frames, the analysis's cuts don't: without the film no join was
+// known.
+TEST_F(KoloryTest, AnEditKeepsThemWhileItsFilmIsAway) {
+  ProjektOtwarty z_filmem = projekt();
+  z_filmem.info.zrodloNazwa = "rozmowa.MOV";
+  z_filmem.analiza.segments = {{0, 10011}, {20019, 30005}, {39990, 50000}, {60000, 70000}};
+  z_filmem.montaz = MontazDto{.segments = {{0, 10000}, {20000, 30000}, {40000, 50000}}};
+  for (const Sonda& sonda : {Sonda{.wideo = true, .klatki = 25}, Sonda{}}) {
+    ModelEdytora zapisany(z_filmem);
+    zapisany.poznajMedia(sonda);
+    EXPECT_EQ(zapisany.kolory.barwaStyku(1), zielony);
+    EXPECT_EQ(zapisany.kolory.barwaStyku(2), zolty);
+  }
+}
+
 // The marks once counted the pieces of the analysis, and after a deletion sat on others.
 TEST_F(KoloryTest, WhatIsToBeReviewedKeepsItsMark) {
   model.edycja.killClip(1);

@@ -197,6 +197,24 @@ TEST_F(ZapisTest, AnExportTellsHowItWent) {
   EXPECT_EQ(model.eksport.komunikat()->tekst, "error: There is nothing to export.");
 }
 
+// It once stood still, and no test saw it.
+TEST_F(ZapisTest, AnExportTellsHowFarItIs) {
+  std::atomic<double> postep = 0;
+  const Podstawa<funkcje::postep_eksportu> ile{[&] { return postep.load(); }};
+  const Podstawa<funkcje::eksport> eksport{[&](auto...) -> WynikEksportu {
+    while (postep < 1) std::this_thread::sleep_for(1ms);
+    throw Blad("export cancelled");
+  }};
+  auto zadanie = model.eksport.eksportuj("wav", "/x.wav");
+  for (const double teraz : {0.25, 0.5}) {
+    postep = teraz;
+    for (int i = 0; i < 200 && model.eksport.postep() != teraz; ++i) czekaj(10ms);
+    EXPECT_EQ(model.eksport.postep(), teraz);
+  }
+  postep = 1;
+  poczekaj(std::move(zadanie));
+}
+
 TEST_F(ZapisTest, ATimelineGoesToTheProgramBesideThisOne) {
   const std::filesystem::path resolve = folder_danych() / "Muravel/Most/resolve";
   std::optional<OpcjeEksportu> opcje;
