@@ -2,12 +2,14 @@
 
 #include <QMouseEvent>
 #include <QTest>
+#include <set>
 
 #include "interface/edytor/sciagawka.h"
 #include "interface/edytor/tekst_panel.h"
 #include "interface/edytor/transport.h"
 #include "interface/kontrolki/tafla.h"
 #include "interface/model/projekt_probny.h"
+#include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/ustawienia.h"
@@ -84,6 +86,88 @@ TEST_F(KlawiszeTest, KeysEditAndOnlyPlaybackRepeats) {
   EXPECT_TRUE(nacisnij(klawisz(Qt::Key_S, Qt::ControlModifier | Qt::ShiftModifier)));
   EXPECT_EQ(zapisanJako, 1);
   EXPECT_FALSE(nacisnij(klawisz(Qt::Key_J)));
+}
+
+// One key trimmed instead of giving back, and nobody noticed.
+TEST_F(KlawiszeTest, EveryKeyDoesWhatItSays) {
+  struct Gracz : GraczMontazu {
+    void graj() override { gra_ = true; }
+    bool gra_ = false;
+  };
+  constexpr auto bez = Qt::NoModifier, shift = Qt::ShiftModifier, ctrl = Qt::ControlModifier;
+  constexpr auto oba = Qt::ShiftModifier | Qt::ControlModifier;
+  int zapisow = 0;
+  const Podstawa<funkcje::zapisz_montaz> zapis([&](IdProjektu, MontazDto) { ++zapisow; });
+  const Podstawa<funkcje::kotwice_szczeble> szczeble([](IdProjektu, SzukaneSzczeble gdzie) {
+    return std::vector<Kotwica>{{.czas = gdzie.czas - 1}, {.czas = gdzie.czas + 1}};
+  });
+
+  // The second of three pieces is selected at its start, the playhead 5 s behind it. The last step
+  // was a cut there, which was undone.
+  const Seg a{10000, 30000}, b{40000, 60000}, c{70000, 90000};
+  using M = const ModelEdytora&;
+  const auto glowica = [](double gdzie) {
+    return [=](M m) { return std::abs(m.glowica.playhead() - gdzie) < 1e-9; };
+  };
+  const auto lista = [](std::vector<Seg> oczekiwana) {
+    return [=](M m) { return m.segments().lista() == oczekiwana; };
+  };
+  struct Przypadek {
+    std::string_view id;
+    int klawisz;
+    Qt::KeyboardModifiers z;
+    std::function<bool(M)> dziala;
+  };
+  Gracz gracz;
+  const std::vector<Przypadek> przypadki{
+      {"graj", Qt::Key_Space, bez, [&](M) { return gracz.gra_; }},
+      {"glowicaWstecz", Qt::Key_Left, bez, glowica(24.9)},
+      {"glowicaNaprzod", Qt::Key_Right, bez, glowica(25.1)},
+      {"skokWstecz", Qt::Key_Left, shift, glowica(24)},
+      {"skokNaprzod", Qt::Key_Right, shift, glowica(26)},
+      {"nastepnyDoOka", Qt::Key_N, bez, [](M m) { return m.wybor.selection() == 2; }},
+      {"poprzedniDoOka", Qt::Key_N, shift, [](M m) { return m.wybor.selection() == 0; }},
+      {"wskaznik", Qt::Key_A, bez, [](M m) { return m.widok.narzedzie() == Narzedzie::wskaznik; }},
+      {"zyletka", Qt::Key_B, bez, [](M m) { return m.widok.narzedzie() == Narzedzie::zyletka; }},
+      {"cutPrzyGlowicy", Qt::Key_C, bez, lista({a, {40000, 45000}, {45000, 60000}, c})},
+      {"tekst", Qt::Key_T, bez, [](M m) { return m.tekst.tekstOtwarty(); }},
+      {"oddajPoczatek", Qt::Key_Q, bez, lista({a, {39000, 60000}, c})},
+      {"utnijPoczatek", Qt::Key_W, bez, lista({a, {41000, 60000}, c})},
+      {"oddajKoniec", Qt::Key_E, bez, lista({a, {40000, 61000}, c})},
+      {"utnijKoniec", Qt::Key_R, bez, lista({a, {40000, 59000}, c})},
+      {"cofnijCiecie", Qt::Key_Z, bez, lista({{10000, 60000}, c})},
+      {"cofnij", Qt::Key_Z, ctrl, lista({{10000, 60000}, {70000, 90000}})},
+      {"ponow", Qt::Key_Z, oba, lista({a, {40000, 42000}, {42000, 60000}, c})},
+      {"usun", Qt::Key_Backspace, bez, lista({a, c})},
+      {"cisza", Qt::Key_S, bez, lista({a, {0, 2000, true}, b, c})},
+      {"zapisz", Qt::Key_S, ctrl, [&](M) { return QTest::qWaitFor([&] { return zapisow > 0; }); }},
+      {"zapiszJako", Qt::Key_S, oba, [&](M) { return zapisanJako == 1; }}};
+
+  std::set<std::string_view> znane;
+  for (const auto& [id, k, z, dziala] : przypadki) {
+    SCOPED_TRACE(id);
+    znane.insert(id);
+    ProjektOtwarty projekt = projektProbny({.fragmenty = {{10000, 60000}, c}});
+    projekt.analiza.segments = std::vector{a, b, c};
+    projekt.analiza.cuts = std::vector<Ciecie>{{.conf = 0.4}, {.conf = 0.4}};
+    projekt.montaz = MontazDto{.segments = {{10000, 60000}, c}};
+    ModelEdytora m(projekt, gracz);
+    StanMontazu trzy = m.montaz.stan();
+    trzy.segments = ListaFragmentow({a, b, c}, 1000);
+    m.historia.zmien(std::move(trzy));
+    m.edycja.split(22);
+    m.historia.undo();
+    m.widok.ustawNarzedzie(id == "wskaznik" ? Narzedzie::zyletka : Narzedzie::wskaznik);
+    m.wybor.ustawPlayhead(25);
+    m.wybor.selectClip(1);
+    m.wybor.ustawStrone(Strona::poczatek);
+    poczekaj(m.zapis.zapiszTeraz());
+    zapisow = 0;
+    EXPECT_FALSE(dziala(m));
+    EXPECT_TRUE(wykonajKlawisz(m, klawisz(k, z), [this] { ++zapisanJako; }));
+    EXPECT_TRUE(dziala(m)) << testing::PrintToString(m.segments().lista());
+  }
+  for (const Akcja& akcja : akcje()) EXPECT_TRUE(znane.contains(akcja.id)) << akcja.id;
 }
 
 TEST_F(KlawiszeTest, ANewShortcutIsExchangedAndKept) {

@@ -69,6 +69,86 @@ TEST_F(ZapisTest, ManyEditsAreSavedOnce) {
   EXPECT_EQ(montaz.plan, std::nullopt);
 }
 
+// Volumes, and cameras that were off, were forgotten when the project was opened again.
+TEST_F(ZapisTest, EveryChangeIsSavedAndThereAgain) {
+  const Podstawa<funkcje::ma_synchro> synchro([](IdProjektu) { return true; });
+  const Podstawa<funkcje::kamery_projektu> kamery([](IdProjektu) {
+    return std::vector<KameraInfo>{{.numer = 0, .sciezka = "a.mp4"},
+                                   {.numer = 1, .sciezka = "b.mp4"}};
+  });
+  const Podstawa<funkcje::policz_za_mowca> zaMowca([](IdProjektu, PlanKamerDto plan) {
+    plan.kamery = {{0, 0}, {10, 1}};
+    return ZaMowcaDto{plan, {{0.5F, 1}}, 0.05};
+  });
+  MontazDto wPliku{.segments = {{0, 10000}, {20000, 40000}},
+                   .sciezki = {{.trackID = 1}, {.trackID = 2}},
+                   .kolory = {{"0", "zimne.cube"}},
+                   .plan = PlanKamerDto{.kamery = {{0, 0}, {10, 1}}, .zaMowca = true}};
+  const Podstawa<funkcje::sciezki_projektu> sciezki([&](IdProjektu) {  // as they were saved
+    std::vector<SciezkaInfo> wynik;
+    for (const SciezkaMontazu& s : wPliku.sciezki)
+      wynik.push_back({.trackID = s.trackID,
+                       .peakStep = 1,
+                       .sampleRate = 1,
+                       .doAnalizy = s.doAnalizy,
+                       .gain = s.gain,
+                       .mute = s.mute,
+                       .solo = s.solo,
+                       .ukryta = s.ukryta});
+    return wynik;
+  });
+  const auto otworz = [&] {
+    auto m = std::make_unique<ModelProbny>(
+        OpisProjektu{.fragmenty = {{0, 10000}, {20000, 40000}}, .montaz = wPliku});
+    poczekaj(m->sciezki.wczytajSciezki());
+    poczekaj(m->kamery.wczytajKamery());
+    while (m->kamery.liczyProgram()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    return m;
+  };
+  const auto zapiszTeraz = [&](ModelEdytora& m) {
+    EXPECT_TRUE(poczekaj(m.zapis.zapiszTeraz()));
+    MontazDto wynik = zapisane.back().montaz;
+    wynik.review.reset();  // tells how long it was open
+    return wynik;
+  };
+
+  using M = ModelEdytora&;
+  const std::pair<const char*, void (*)(M)> zmiany[] = {
+      {"a cut", [](M m) { m.edycja.split(5); }},
+      {"a deletion", [](M m) { m.edycja.killClip(0); }},
+      {"a pause", [](M m) { m.wybor.selectClip(1), m.edycja.wstawCisze(); }},
+      {"a move", [](M m) { m.edycja.przenies({0}, 2); }},
+      {"words", [](M m) { m.edycjaTekstem.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 3, 5); }},
+      {"volume", [](M m) { m.sciezki.ustawGlosnosc(1, 0.25); }},
+      {"mute", [](M m) { m.sciezki.przelaczMute(2); }},
+      {"solo", [](M m) { m.sciezki.przelaczSolo(2); }},
+      {"a hidden track", [](M m) { m.sciezki.przelaczUkrycie(1); }},
+      {"colours", [](M m) { m.tablice.usun(0); }},
+      {"a shot", [](M m) { m.wybor.ustawPlayhead(2), m.kamery.wybierzKamere(1); }},
+      {"not the speaker", [](M m) { m.kamery.przelaczZaMowca(); }},
+      {"a camera that is off", [](M m) { m.kamery.przelaczWylaczenieKamery(1); }},
+      {"one camera", [](M m) { m.kamery.przelaczSoloKamery(1); }},
+      {"the wide camera", [](M m) { m.kamery.ustawKamereSzeroka(1); }},
+      {"a microphone's camera", [](M m) { m.kamery.ustawMikrofonKamery(1, 1); }}};
+  for (const auto& [nazwa, zmien] : zmiany) {
+    SCOPED_TRACE(nazwa);
+    auto otwarty = otworz();
+    otwarty->wybor.ustawPlayhead(7);
+    const MontazDto przed = zapiszTeraz(*otwarty);
+    EXPECT_EQ(przed.playhead, 7);
+    ASSERT_FALSE(otwarty->zapis.niezapisane());
+    zmien(*otwarty);
+    EXPECT_TRUE(otwarty->zapis.niezapisane());
+    while (otwarty->kamery.liczyProgram())
+      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    const MontazDto po = zapiszTeraz(*otwarty);
+    EXPECT_NE(po, przed);
+    const MontazDto dotad = std::exchange(wPliku, po);
+    EXPECT_EQ(zapiszTeraz(*otworz()), po);
+    wPliku = dotad;
+  }
+}
+
 TEST_F(ZapisTest, WhoEditsWithoutAPauseIsSavedToo) {
   const double poczatek = teraz();
   for (int i = 0; zapisane.empty() && teraz() < poczatek + 10; i = (i + 1) % 50) {
