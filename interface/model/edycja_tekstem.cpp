@@ -375,7 +375,10 @@ bool EdycjaTekstem::zatwierdz(Praca praca, std::optional<Slad> slad) {
     nowy.pierwsze = slad->pierwsze;
     nowy.ostatnie = slad->ostatnie;
     nowy.czas = slad->czas;
-    praca.stan.slady.zmien([&](Slady& slady) { slady.push_back(std::move(nowy)); });
+    praca.stan.slady.zmien([&](Slady& slady) {
+      if (slady.size() >= Historia::najwiecej) slady.erase(slady.begin());
+      slady.push_back(std::move(nowy));
+    });
   }
   ciecia_.dodaj(praca.ciecia);
   tekst_.odznacz();
