@@ -13,7 +13,7 @@
 
 #include <fmt/format.h>
 
-#include "wspolne/blad.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -152,6 +152,10 @@ std::int64_t czas_powstania(const fs::path& sciezka) {
   });
   const auto& czas = stan.stx_mask & STATX_BTIME ? stan.stx_btime : stan.stx_mtime;
   return czas.tv_sec * std::int64_t{1'000'000'000} + czas.tv_nsec;
+}
+
+Blad blad_pliku(const fs::path& sciezka, const Blad& powod) {
+  return Blad(bledy::przy_pliku, {tekst_sciezki(sciezka)}, powod);
 }
 
 std::string caly_plik(const fs::path& sciezka) {

@@ -51,13 +51,15 @@ StanPliku stan_pliku(const std::filesystem::path& sciezka);
 // doesn't keep that.
 std::int64_t czas_powstania(const std::filesystem::path& sciezka);
 
-// Calls f; a failure names the file: "{path}: {why}".
+Blad blad_pliku(const std::filesystem::path& sciezka, const Blad& powod);  // "{path}: {why}"
+
+// Calls f; a failure names the file.
 template <class F>
 auto o_pliku(const std::filesystem::path& sciezka, F&& f) {
   try {
     return f();
   } catch (const Blad& blad) {
-    throw Blad(tekst_sciezki(sciezka) + ": " + blad.tekst());
+    throw blad_pliku(sciezka, blad);
   }
 }
 

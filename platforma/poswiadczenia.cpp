@@ -4,8 +4,7 @@
 
 #include <memory>
 
-#include "wspolne/blad.h"
-#include "wspolne/teksty_bledow.h"
+#include "wspolne/bledy.h"
 
 namespace muravel {
 namespace {
@@ -39,7 +38,7 @@ std::optional<std::string> odczytaj_poswiadczenie(const Poswiadczenie& nazwa) {
   sprawdz(blad);
   if (!zamkniete) return std::nullopt;
   g_list_free_full(zamkniete, g_object_unref);
-  throw Blad(teksty_bledow::zamkniety_pek);
+  throw Blad(bledy::zamkniety_pek);
 }
 
 void zapisz_poswiadczenie(const Poswiadczenie& nazwa, const std::string& sekret) {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "platforma/wyjscie_dzwieku.h"
+#include "wspolne/bledy.h"
 
 namespace muravel {
 namespace {
@@ -121,7 +122,7 @@ class WyjsciePulse : public WyjscieDzwieku {
     });
     if (!odpowiada) milczy();
     const std::optional<Karta> karta = domyslna_karta(polaczenie_);
-    if (!karta) throw Blad("brak urządzenia wyjścia dźwięku");
+    if (!karta) throw Blad(bledy::brak_wyjscia);
     otworz_strumien(*karta);
   }
 

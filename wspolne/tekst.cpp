@@ -1,6 +1,7 @@
 #include "wspolne/tekst.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstdint>
 #include <cstring>
 
@@ -85,6 +86,24 @@ std::string male_ascii(std::string_view tekst) {
   std::string wynik(tekst);
   for (char& c : wynik)
     if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  return wynik;
+}
+
+std::string wypelniony(std::string_view szablon, std::span<const std::string> argumenty) {
+  std::string wynik;
+  for (std::size_t od = 0; od < szablon.size();) {
+    std::size_t numer = 0;
+    const char* const koniec = szablon.data() + szablon.size();
+    if (szablon[od] == '{') {
+      const auto [za, blad] = std::from_chars(szablon.data() + od + 1, koniec, numer);
+      if (blad == std::errc() && za != koniec && *za == '}' && numer < argumenty.size()) {
+        wynik += argumenty[numer];
+        od = static_cast<std::size_t>(za + 1 - szablon.data());
+        continue;
+      }
+    }
+    wynik += szablon[od++];
+  }
   return wynik;
 }
 

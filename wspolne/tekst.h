@@ -1,6 +1,7 @@
 // Texts are UTF-8 everywhere. What comes from outside is checked or mended here.
 #pragma once
 #include <filesystem>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -20,6 +21,9 @@ std::string_view poczatek_nazwy(std::string_view nazwa);
 
 // With small letters for the capitals of ASCII; other characters stay.
 std::string male_ascii(std::string_view tekst);
+
+// With the arguments in place of {0}, {1}, … in one pass: what one says is no placeholder.
+std::string wypelniony(std::string_view szablon, std::span<const std::string> argumenty);
 
 // Without the white space at both ends (ASCII).
 std::string_view przyciety(std::string_view tekst);

@@ -19,11 +19,17 @@
 
 namespace muravel::interfejs {
 
-// An operation that the core couldn't do; the text is for the user.
+// An operation that the core couldn't do.
 class BladRdzenia : public BladDoPokazania {
  public:
-  explicit BladRdzenia(const std::string& tekst)
-      : BladDoPokazania(tekst, "BladRdzenia(" + tekst + ")") {}
+  using BladDoPokazania::BladDoPokazania;
+  BladRdzenia(std::string tekst, std::vector<OpisBledu> opis)
+      : BladDoPokazania(std::move(tekst), std::move(opis)) {}
+
+  const char* what() const noexcept override { return co_.c_str(); }
+
+ private:
+  std::string co_ = "BladRdzenia(" + tekst() + ")";
 };
 
 // A fault inside the core.

@@ -54,6 +54,7 @@ QCoro::Task<> Rdzen::init(BibliotekaRdzenia biblioteka) {
   qAddPostRoutine([] { zamkniecie(); });
 
   co_await rdzen::initApp(Zycie::procesu());
+  rdzen::opisujBledy(true);
 }
 
 }  // namespace muravel::interfejs

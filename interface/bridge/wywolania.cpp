@@ -6,6 +6,11 @@
 namespace muravel::interfejs {
 namespace {
 
+BladRdzenia bladRdzenia(Czytelnik& czytelnik) {
+  auto tekst = czytelnik.czytaj<std::string>();
+  return {std::move(tekst), czytelnik.czytaj<std::vector<OpisBledu>>()};
+}
+
 // The value in a reply, or the failure that it reports, thrown.
 template <class T>
 T odczytaj(std::span<const std::uint8_t> bajty) {
@@ -17,7 +22,7 @@ T odczytaj(std::span<const std::uint8_t> bajty) {
       else
         return czytelnik.czytaj<T>();
     case RodzajWiadomosci::blad:
-      throw BladRdzenia(czytelnik.czytaj<std::string>());
+      throw bladRdzenia(czytelnik);
     case RodzajWiadomosci::panika:
       throw PanikaRdzenia(czytelnik.czytaj<std::string>());
     default:

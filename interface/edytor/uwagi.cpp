@@ -113,7 +113,7 @@ void ObszarOsi::ustawBrakZrodla(const std::optional<std::string>& powod) {
   ustawBrak(powod->empty() ? T("source file is missing, playback is off: “{0}”", {plik})
             : *powod == "uprawnienia"
                 ? T("no permission to read “{0}”, playback is off", {plik})
-                : T("cannot open “{0}”, playback is off: {1}", {plik, tlumaczBladRdzenia(*powod)}));
+                : T("cannot open “{0}”, playback is off: {1}", {plik, T(*powod)}));
 }
 
 void ObszarOsi::ustawBrak(const QString& tekst) {

@@ -5,6 +5,8 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/stan/l10n.h"
+#include "wspolne/bledy.h"
+#include "wspolne/tekst.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -22,7 +24,7 @@ QCoro::Task<Sonda> StrazZrodel::poznaj() {
   try {
     co_return co_await obejrzyjZrodlo(zycie_, *zrodlo, model_.nagranie.projekt().info.klipy);
   } catch (const BladRdzenia& blad) {  // its sound may be there all the same
-    obszar_.ustawBrakZrodla(blad.tekst());
+    obszar_.ustawBrakZrodla(powodBledu(blad).toStdString());
     brak_ = true;
   }
   co_return {};
@@ -69,7 +71,8 @@ QCoro::Task<> StrazZrodel::sprawdz() {
   try {
     co_await rdzen::sonda(zycie_, *zrodlo);
   } catch (const BladRdzenia& blad) {
-    powod = QFileInfo::exists(QString::fromStdString(*zrodlo)) ? blad.tekst() : "";
+    powod =
+        QFileInfo::exists(QString::fromStdString(*zrodlo)) ? powodBledu(blad).toStdString() : "";
   }
   const bool brakowalo = std::exchange(brak_, powod.has_value());
   if (powod || brakowalo) {

@@ -279,8 +279,7 @@ QCoro::Task<> PanelMiejsc::zmien(Ktore ktore, Folder nowy) {
   if (nowy) {
     const OcenaFolderu ocena = co_await rdzen::ocenFolder(zycie_, *nowy);
     if (ocena.blad)
-      co_return powiedz(
-          T("Muravel cannot write to this folder: {0}", {tlumaczBladRdzenia(*ocena.blad)}));
+      co_return powiedz(T("Muravel cannot write to this folder: {0}", {T(*ocena.blad)}));
     juzTam = ocena.projektow;
     if (ocena.onedrive)
       ostrzezenia << T(

@@ -9,6 +9,7 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/wysylka.h"
+#include "wspolne/bledy.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/formaty.h"
 #include "wspolne/slyszalne.h"
@@ -74,7 +75,8 @@ QCoro::Task<std::vector<std::string>> Eksport::eksportuj(std::string rodzaj,
     pliki = wynik.pliki;
   } catch (const std::exception& blad) {
     otoczenie_.log("eksport {}: {}", rodzaj, blad.what());
-    if (std::string_view(blad.what()).find("export cancelled") != std::string_view::npos)
+    const auto* const znany = dynamic_cast<const Blad*>(&blad);
+    if (znany && znany->jest(bledy::przerwano))
       komunikat = {Komunikat::przerwany, T("export cancelled")};
     else
       komunikat = {Komunikat::blad, T("error: {0}", {tekstBleduRdzenia(blad)})};
@@ -90,7 +92,7 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
   // The core reads cameras, colours and volumes from the saved edit.
   if (zapis_.niezapisane() && !co_await zapis_.zapiszTeraz())
     throw BladDoPokazania(zapis_.stan().tekst.toStdString());
-  if (przerwany_) throw Blad("export cancelled");  // the core knows of none yet
+  if (przerwany_) throw Blad(bledy::przerwano);  // the core knows of none yet
   const double poczatek = teraz();
   const OpcjeEksportu opcje{.plik_docelowy = std::move(plik),
                             .rodzaj = rodzaj,

@@ -3,23 +3,16 @@
 #pragma once
 #include <QCoroTask>
 #include <functional>
-#include <stdexcept>
 #include <string>
+
+#include "wspolne/blad.h"
 
 namespace muravel::interfejs {
 
-// A failure whose text is meant for the user.
-class BladDoPokazania : public std::runtime_error {
+// A failure that is meant for the user.
+class BladDoPokazania : public Blad {
  public:
-  explicit BladDoPokazania(std::string tekst) : BladDoPokazania(tekst, tekst) {}
-  const std::string& tekst() const { return tekst_; }
-
- protected:
-  BladDoPokazania(std::string tekst, const std::string& opis)
-      : std::runtime_error(opis), tekst_(std::move(tekst)) {}
-
- private:
-  std::string tekst_;
+  using Blad::Blad;
 };
 
 // What the program does with them. Until it is set they are printed.

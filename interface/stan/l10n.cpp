@@ -1,12 +1,12 @@
 #include "interface/stan/l10n.h"
 
+#include <fmt/format.h>
+
 #include <QLocale>
-#include <QRegularExpression>
+#include <ranges>
 #include <unordered_map>
 
-#include "interface/podstawy/bledy.h"
 #include "wspolne/tekst.h"
-#include "wspolne/teksty_bledow.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -53,59 +53,6 @@ const char* poAngielsku(std::string_view tekst) {
   return znaleziony == std::end(inne) ? nullptr : znaleziony->second;
 }
 
-// In one pass: what an argument says is never taken for a placeholder.
-QString wypelniony(const QString& szablon, const QStringList& argumenty) {
-  static const QRegularExpression miejsce("\\{(\\d+)\\}");
-  QString wynik;
-  qsizetype skopiowane = 0;
-  for (auto miejsca = miejsce.globalMatch(szablon); miejsca.hasNext();) {
-    const auto trafienie = miejsca.next();
-    bool liczba = false;
-    const int numer = trafienie.capturedView(1).toInt(&liczba);
-    if (!liczba || numer >= argumenty.size()) continue;
-    wynik += QStringView(szablon).sliced(skopiowane, trafienie.capturedStart() - skopiowane);
-    wynik += argumenty[numer];
-    skopiowane = trafienie.capturedEnd();
-  }
-  wynik += QStringView(szablon).sliced(skopiowane);
-  return wynik;
-}
-
-// "Cannot open “{0}”." as a pattern that finds what stands in place of {0}.
-QRegularExpression wzorzec(const char* szablon) {
-  QString wzor = QRegularExpression::escape(QString::fromUtf8(szablon));
-  wzor.replace(QRegularExpression("\\\\\\{\\d\\\\\\}"), "(.*?)");
-  return QRegularExpression(QRegularExpression::anchoredPattern("(?:analiza: )?" + wzor),
-                            QRegularExpression::DotMatchesEverythingOption);
-}
-
-// What the core says of a failure, and what the user reads: some of it is Polish.
-const std::vector<std::pair<const char*, const char*>>& bledyRdzenia() {
-  static const auto wszystkie = [] {
-    std::vector<std::pair<const char*, const char*>> wynik;
-    for (const char* szablon : teksty_bledow::wszystkie) wynik.emplace_back(szablon, szablon);
-    wynik.insert(
-        wynik.end(),
-        {{"brak urządzenia wyjścia dźwięku",
-          "There is no sound output: connect headphones or speakers and play again."},
-         {"nie ma projektu {0}", "This project is not there any more."},
-         {"Ten projekt nie ma zapisanej analizy. Wrzuć materiał jeszcze raz.",
-          "This project has no saved analysis. Drop its recording again."},
-         {"„{0}” nie jest już dostępny. Plik został przeniesiony, usunięty albo leży na odpiętym "
-          "dysku.",
-          "“{0}” is not there any more: it was moved or deleted, or its drive is not connected."},
-         {"„{0}” leży na miejscu, ale system nie pozwala go czytać.",
-          "“{0}” is there, but the system does not allow reading it."},
-         {"„{0}” leży na miejscu, ale nie da się go otworzyć: {1}",
-          "“{0}” is there, but cannot be opened.\nReason: {1}"},
-         {"biblioteka: zły JSON: {0}", "The files of this project are damaged.\nReason: {0}"},
-         {"biblioteka: {0}", "The projects folder cannot be used.\nReason: {0}"},
-         {"zapis: {0}", "The sound could not be written.\nReason: {0}"}});
-    return wynik;
-  }();
-  return wszystkie;
-}
-
 }  // namespace
 
 Jezyk jezyk() { return wybrany(); }
@@ -117,7 +64,10 @@ void ustawJezyk(std::string_view wartosc) {
 QString T(std::string_view tekst, const QStringList& argumenty) {
   const char* inny = jezyk() == Jezyk::polski ? poPolsku(tekst) : poAngielsku(tekst);
   const QString szablon = inny ? QString::fromUtf8(inny) : QString::fromUtf8(tekst);
-  return argumenty.isEmpty() ? szablon : wypelniony(szablon, argumenty);
+  if (argumenty.isEmpty()) return szablon;
+  std::vector<std::string> teksty;
+  for (const QString& argument : argumenty) teksty.push_back(argument.toStdString());
+  return QString::fromStdString(wypelniony(szablon.toStdString(), teksty));
 }
 
 QStringList tekstyQt(const std::vector<std::string>& teksty) {
@@ -126,25 +76,24 @@ QStringList tekstyQt(const std::vector<std::string>& teksty) {
   return wynik;
 }
 
+// From the innermost cause outwards: each stands inside what it caused, or below it.
 QString tekstBleduRdzenia(const std::exception& blad) {
-  const auto* do_pokazania = dynamic_cast<const BladDoPokazania*>(&blad);
-  std::string_view tekst = do_pokazania ? std::string_view(do_pokazania->tekst()) : blad.what();
-  tekst = tekst.substr(0, tekst.find("\nStack backtrace:"));
-  return tlumaczBladRdzenia(przyciety(tekst));
+  const auto* const znany = dynamic_cast<const Blad*>(&blad);
+  if (!znany) return T(blad.what());
+  QString tekst;
+  for (const OpisBledu& ogniwo : znany->opis() | std::views::reverse) {
+    QStringList argumenty = tekstyQt(ogniwo.argumenty);
+    const std::string miejsce = fmt::format("{{{}}}", argumenty.size());
+    const bool wewnatrz = ogniwo.szablon.find(miejsce) != std::string::npos;
+    const QString ponizej = wewnatrz || tekst.isEmpty() ? "" : '\n' + tekst;
+    tekst = T(ogniwo.szablon, wewnatrz ? argumenty << tekst : argumenty) + ponizej;
+  }
+  return tekst;
 }
 
-QString tlumaczBladRdzenia(std::string_view tekst) {
-  const QString calosc = QString::fromUtf8(tekst);
-  for (const auto& [rdzen, szablon] : bledyRdzenia()) {
-    const auto trafienie = wzorzec(rdzen).match(calosc);
-    if (!trafienie.hasMatch()) continue;
-    QStringList argumenty = trafienie.capturedTexts().sliced(1);
-    // What a text ends with is the reason, in the words of the system or of FFmpeg.
-    if (std::string_view(rdzen).ends_with('}'))
-      argumenty.back() = T(argumenty.back().toStdString());
-    return T(szablon, argumenty);
-  }
-  return T(tekst);
+QString powodBledu(const Blad& blad) {
+  const OpisBledu& ogniwo = blad.opis().back();
+  return T(ogniwo.szablon, tekstyQt(ogniwo.argumenty));
 }
 
 QString etapPoLudzku(std::string_view etap) {

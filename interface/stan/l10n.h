@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "wspolne/blad.h"
+
 namespace muravel::interfejs {
 
 enum class Jezyk { angielski, polski };
@@ -20,9 +22,9 @@ void ustawJezyk(std::string_view wartosc);  // "pl", "en", anything else: the sy
 QString T(std::string_view tekst, const QStringList& argumenty = {});
 QStringList tekstyQt(const std::vector<std::string>& teksty);
 
-// What a failure says to the user.
+// What a failure says to the user, with its causes.
 QString tekstBleduRdzenia(const std::exception& blad);
-QString tlumaczBladRdzenia(std::string_view tekst);
+QString powodBledu(const Blad& blad);  // its innermost cause alone
 
 // A stage of a long work as people read it; some come from the core in Polish.
 QString etapPoLudzku(std::string_view etap);

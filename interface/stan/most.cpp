@@ -8,6 +8,7 @@
 #include "interface/stan/ustawienia.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
+#include "wspolne/bledy.h"
 #include "wspolne/cudzy_json.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
@@ -270,7 +271,7 @@ QCoro::Task<OdpowiedzMostu> Most::wyslij(Zycie& wolajacy, fs::path os, ProgramMo
   const double termin = teraz() + std::chrono::duration<double>(najdluzej_).count();
   while (teraz() <= termin) {
     co_await uplyw(wolajacy, 300ms);
-    if (przerwane()) throw Blad("export cancelled");
+    if (przerwane()) throw Blad(bledy::przerwano);
     const auto odpowiedz = prosba.odpowiedz();
     if (!odpowiedz) continue;
     if (odpowiedz->value("ok", Json()) == true)

@@ -70,7 +70,7 @@ class Most {
   QString powodNiedostepnosci(ProgramMostu program);
 
   // Sends a timeline: exported into a new folder, then given to the program. Fails with a
-  // BladMostu; when `przerwane` says so it stops waiting, and fails with "export cancelled".
+  // BladMostu; when `przerwane` says so it stops waiting, and fails with bledy::przerwano.
   std::filesystem::path katalogWysylki(ProgramMostu program) const;
   QCoro::Task<OdpowiedzMostu> wyslij(Zycie& wolajacy, std::filesystem::path os,
                                      ProgramMostu program, std::string nazwa,

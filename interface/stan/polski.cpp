@@ -400,6 +400,25 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Is a directory", "to jest folder"},
     {"Input/output error", "dysk nie odpowiada, jak powinien"},
     {"No space left on device", "na dysku brakuje miejsca"},
+    {"Disk quota exceeded", "wyczerpany limit miejsca na dysku"},
+    {"Read-only file system", "ten dysk jest tylko do odczytu"},
+    {"Operation not permitted", "system na to nie pozwala"},
+    {"Not a directory", "to nie jest folder"},
+    {"File name too long", "za długa nazwa pliku"},
+    {"File too large", "plik jest za duży dla tego dysku"},
+    {"Too many open files", "otwartych jest za dużo plików"},
+    {"Too many open files in system", "w całym systemie otwartych jest za dużo plików"},
+    {"No such device", "nie ma takiego urządzenia"},
+    {"No medium found", "nie ma nośnika"},
+    {"Transport endpoint is not connected", "dysk sieciowy nie jest połączony"},
+    {"Device or resource busy", "używa tego inny program"},
+    {"Cannot allocate memory", "brakuje pamięci"},
+    {"Could not save: {0}", "Nie udało się zapisać: {0}"},
+    {"“{0}”: {1}", "„{0}”: {1}"},
+    {"“{0}” cannot be read to its end. Its drive may have been disconnected, or the file is "
+     "damaged.\nReason: {1}",
+     "Nie da się odczytać „{0}” do końca. Może odłączono dysk albo plik jest uszkodzony.\n"
+     "Powód: {1}"},
 
     // The window
     {"Could not load the core (libmuravel_ffi.so next to muravel):\n{0}",

@@ -13,6 +13,7 @@
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/zdarzenia.h"
 #include "interface/stan/wykonanie.h"
+#include "wspolne/bledy.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/formaty.h"
 #include "wspolne/liczby.h"
@@ -63,11 +64,6 @@ bool nagraneRazem(const std::vector<std::optional<OknoNagrania>>& okna) {
     }
   return false;
 }
-
-[[noreturn]] void odmow(const char* powod, const std::string& plik) {
-  throw BladDoPokazania(T(powod, {nazwaQt(plik)}).toStdString());
-}
-constexpr const char* bezDzwieku = "„{0}” has no audio. The app uses audio to calculate cuts.";
 
 // The tracks whose numbers the environment lists; nothing: the user chooses.
 std::optional<std::vector<std::int32_t>> sciezkiZeSrodowiska(const Sonda& sonda) {
@@ -225,7 +221,7 @@ void StanAplikacji::zacznij() {
 QCoro::Task<> StanAplikacji::tnijPlik(std::string plik) {
   pracuj("opening", 0.02);
   const Sonda sonda = co_await rdzen::sonda(zycie_, plik);
-  if (sonda.sciezkiAudio.empty()) odmow(bezDzwieku, plik);
+  if (sonda.sciezkiAudio.empty()) throw BladDoPokazania(bledy::bez_dzwieku, {nazwa_pliku(plik)});
   if (sonda.sciezkiAudio.size() == 1) {
     co_await analizuj({.plik = plik, .domyslnaSciezka = sonda.domyslnaSciezka});
   } else if (auto wybrane = sciezkiZeSrodowiska(sonda)) {
@@ -240,12 +236,9 @@ QCoro::Task<> StanAplikacji::tnijKlipy(std::vector<std::string> klipy) {
   pracuj("opening", 0.02);
   for (const std::string& klip : klipy) {
     const Sonda sonda = co_await rdzen::sonda(zycie_, klip);
-    if (sonda.sciezkiAudio.empty()) odmow(bezDzwieku, klip);
+    if (sonda.sciezkiAudio.empty()) throw BladDoPokazania(bledy::bez_dzwieku, {nazwa_pliku(klip)});
     if (sonda.sciezkiAudio.size() > 1)
-      odmow(
-          "„{0}” has multiple audio tracks. When loading several clips at once, track selection "
-          "is unavailable. Drop this file separately.",
-          klip);
+      throw BladDoPokazania(bledy::kilka_sciezek, {nazwa_pliku(klip)});
   }
   co_await analizuj({.plik = klipy.front(), .klipy = klipy});
 }

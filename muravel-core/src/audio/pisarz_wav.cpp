@@ -7,6 +7,7 @@
 
 #include "audio/wav.h"
 #include "media/blad_mediow.h"
+#include "wspolne/bledy.h"
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -96,7 +97,7 @@ auto zapisujac(F&& f) {
   try {
     return f();
   } catch (const BladSystemu& blad) {
-    throw BladZapisuWav(blad.tekst());
+    throw BladZapisuWav(blad);
   }
 }
 
@@ -104,15 +105,18 @@ auto zapisujac(F&& f) {
 std::uint64_t bajtow_danych(const FormatWav& format, std::uint64_t ramek) {
   std::uint64_t bajtow = 0;
   if (format.blok() > std::numeric_limits<std::uint16_t>::max())
-    throw BladZapisuWav("za dużo kanałów");
+    throw BladZapisuWav(Blad("za dużo kanałów"));
   if (format.blok() * format.czestotliwosc > std::numeric_limits<std::uint32_t>::max())
-    throw BladZapisuWav("za duże tempo próbkowania");
+    throw BladZapisuWav(Blad("za duże tempo próbkowania"));
   if (__builtin_mul_overflow(ramek, format.blok(), &bajtow))
-    throw BladZapisuWav("rozmiar pliku poza zakresem");
+    throw BladZapisuWav(Blad("rozmiar pliku poza zakresem"));
   return bajtow;
 }
 
 }  // namespace
+
+BladZapisuWav::BladZapisuWav(Blad powod)
+    : Blad(bledy::zapis_dzwieku, {}, powod), powod_(std::move(powod)) {}
 
 std::size_t FormatWav::blok() const { return kanalow * bajtow_probki(probki); }
 
@@ -129,7 +133,7 @@ PisarzWav::PisarzWav(fs::path cel, const FormatWav& format, std::uint64_t ramek,
 void PisarzWav::dopisz(WidokKanalow kanaly) {
   const std::size_t ramek = kanaly.empty() ? 0 : kanaly.front().size(), blok = format_.blok();
   if (dlugosc_ == Dlugosc::dokladna && ramek * blok > zadeklarowane_ - dopisane_)
-    throw BladZapisuWav("więcej próbek niż w nagłówku");
+    throw BladZapisuWav(Blad("więcej próbek niż w nagłówku"));
   dopisane_ += ramek * blok;
   for (std::size_t od = 0; od < ramek;) {
     const std::size_t ile = std::min(ramek - od, (bufor_.size() - w_buforze_) / blok);
@@ -162,7 +166,7 @@ void PisarzWav::oproznij_bufor() {
 
 void PisarzWav::zakoncz() {
   if (dlugosc_ == Dlugosc::dokladna && dopisane_ != zadeklarowane_)
-    throw BladZapisuWav(fmt::format("zapisano {} z {} bajtów", dopisane_, zadeklarowane_));
+    throw BladZapisuWav(Blad(fmt::format("zapisano {} z {} bajtów", dopisane_, zadeklarowane_)));
   oproznij_bufor();
   zapisujac([&] {
     const std::size_t potrzeba = dlugosc_naglowka(dopisane_);

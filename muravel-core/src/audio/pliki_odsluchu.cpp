@@ -6,6 +6,7 @@
 
 #include "audio/sklejka.h"
 #include "audio/wav.h"
+#include "wspolne/bledy.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -75,7 +76,7 @@ void zapisz_sciezki_razem(const std::vector<fs::path>& sciezki, const fs::path& 
     }
     pisarz.zakoncz();
   } catch (const BladZapisuWav& blad) {
-    throw Blad(fmt::format("{}: {}", tekst_sciezki(cel), blad.powod()));
+    throw Blad(bledy::przy_pliku, {tekst_sciezki(cel)}, blad.powod());
   }
 }
 

@@ -53,11 +53,11 @@ class CzytnikWav : public ZrodloDzwieku {
 // A sound that couldn't be written: "zapis: " and why.
 class BladZapisuWav : public Blad {
  public:
-  explicit BladZapisuWav(std::string powod) : Blad("zapis: " + powod), powod_(std::move(powod)) {}
-  const std::string& powod() const { return powod_; }
+  explicit BladZapisuWav(Blad powod);
+  const Blad& powod() const { return powod_; }
 
  private:
-  std::string powod_;
+  Blad powod_;
 };
 
 enum class FormatProbek { calkowite16, calkowite24, zmiennoprzecinkowe32 };

@@ -23,9 +23,9 @@
 #include "synchro/kamery.h"
 #include "synchro/plan_kamer.h"
 #include "synchro/przelicznik_osi.h"
+#include "wspolne/bledy.h"
 #include "wspolne/formaty.h"
 #include "wspolne/tekst.h"
-#include "wspolne/teksty_bledow.h"
 
 namespace muravel {
 namespace {
@@ -172,7 +172,7 @@ void Eksporter::przygotuj() {
   os_ = segmenty_z_zakresow(zlecenie_.segmenty, analiza_->sampleRate);
   pliki_ = pliki_eksportu(os_, zlecenie_.segmenty, projekt_, zlecenie_.plik,
                           zlecenie_.osobno ? Pliki::osobno_na_klip : Pliki::jeden);
-  if (pliki_.empty()) throw Blad(teksty_bledow::nic_do_eksportu);
+  if (pliki_.empty()) throw Blad(bledy::nic_do_eksportu);
   rodzaj_ = znajdz_rodzaj(zlecenie_.rodzaj);
 
   std::vector<fs::path> nagrania = zrodla_.sciezki;
@@ -210,7 +210,7 @@ void Eksporter::zbierz_montaz() {
   std::vector<ElementOsi>& klipy = pliki_.front().klipy;
   klipy = tnij_na_ujeciach(os_, *plan, montaz_.zrodla,
                            montaz_.zrodla.front().opis.obraz->klatek_na_sekunde);
-  if (klipy.empty()) throw Blad(teksty_bledow::nic_do_eksportu);
+  if (klipy.empty()) throw Blad(bledy::nic_do_eksportu);
   for (const ElementOsi& klip : klipy) {
     const fs::path& kamera = montaz_.zrodla[klip.indeks].sciezka;
     if (!istnieje(kamera)) otwieralne(tekst_sciezki(kamera), nazwa_pliku(kamera));

@@ -6,8 +6,8 @@
 #include <fmt/format.h>
 
 #include "media/blad_eksportu.h"
+#include "wspolne/bledy.h"
 #include "wspolne/liczby.h"
-#include "wspolne/teksty_bledow.h"
 
 namespace muravel {
 namespace {
@@ -117,7 +117,7 @@ bool za_duzy_na_mp4(std::uint32_t szerokosc, std::uint32_t wysokosc) {
 }
 
 WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::path& cel) {
-  if (zlecenie.elementy.empty()) throw BladEksportu(teksty_bledow::nic_do_eksportu);
+  if (zlecenie.elementy.empty()) throw BladEksportu(bledy::nic_do_eksportu);
   const StrumienWideo wzor = wzor_obrazu(zlecenie);
   if (zlecenie.kodek == KodekWideo::h264 && za_duzy_na_mp4(wzor.szerokosc, wzor.wysokosc))
     throw BladEksportu(fmt::format(powod_za_duzego, wzor.szerokosc, wzor.wysokosc));

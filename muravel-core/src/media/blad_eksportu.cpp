@@ -1,15 +1,13 @@
 #include "media/blad_eksportu.h"
 
-#include <fmt/format.h>
+#include "wspolne/bledy.h"
 
 namespace muravel {
 
-BladEksportu BladEksportu::bez_obrazu() {
-  return BladEksportu("This recording has no video. Export audio or XML.");
-}
+BladEksportu BladEksportu::bez_obrazu() { return BladEksportu(bledy::bez_obrazu); }
 
-BladEksportu BladEksportu::zapis(std::string_view powod) {
-  return BladEksportu(fmt::format("Could not save: {}", powod));
+BladEksportu BladEksportu::zapis(const Blad& powod) {
+  return BladEksportu(bledy::nieudany_zapis, {}, powod);
 }
 
 }  // namespace muravel

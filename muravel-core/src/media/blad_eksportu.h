@@ -2,8 +2,6 @@
 #pragma once
 #include "wspolne/blad.h"
 
-#include <string_view>
-
 namespace muravel {
 
 class BladEksportu : public Blad {
@@ -11,7 +9,7 @@ class BladEksportu : public Blad {
   using Blad::Blad;
 
   static BladEksportu bez_obrazu();
-  static BladEksportu zapis(std::string_view powod);
+  static BladEksportu zapis(const Blad& powod);
 };
 
 }  // namespace muravel

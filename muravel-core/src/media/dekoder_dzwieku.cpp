@@ -90,7 +90,7 @@ WidokKanalow DekoderDzwieku::Stan::wydaj(std::span<std::span<const float>> blok)
 DekoderDzwieku::DekoderDzwieku(const std::filesystem::path& plik, OpcjeDekodowania opcje) try
     : stan_(std::make_unique<Stan>(plik, std::move(opcje))) {
 } catch (const BladFfmpeg& blad) {  // nothing in it can be decoded
-  throw BladMediow::nie_otwarto(plik, blad.tekst());
+  throw BladMediow::nie_otwarto(plik, blad);
 }
 
 DekoderDzwieku::DekoderDzwieku(DekoderDzwieku&&) noexcept = default;
@@ -132,7 +132,7 @@ WidokKanalow DekoderDzwieku::dalej() try {
   }
   return {};
 } catch (const BladFfmpeg& blad) {
-  throw BladMediow::ffmpeg(blad.tekst());
+  throw BladMediow::nie_doczytano(stan_->dekoder.wejscie().url, blad);
 }
 
 Dzwiek DekoderDzwieku::do_konca() {

@@ -50,7 +50,9 @@ void Zwalniacz::operator()(AVFrame* klatka) const { av_frame_free(&klatka); }
 void Zwalniacz::operator()(AVPacket* pakiet) const { av_packet_free(&pakiet); }
 void Zwalniacz::operator()(SwrContext* przelicznik) const { swr_free(&przelicznik); }
 
-BladFfmpeg::BladFfmpeg(int kod) : Blad(opis_bledu(kod)) {}
+// A code can stand for an errno.
+BladFfmpeg::BladFfmpeg(int kod)
+    : Blad(kod > -4096 ? Blad(BladSystemu(AVUNERROR(kod))) : Blad(opis_bledu(kod))) {}
 
 int sprawdz(int kod) {
   if (kod < 0) throw BladFfmpeg(kod);
@@ -98,7 +100,7 @@ Wlasny<AVFormatContext> poznaj_plik(const std::filesystem::path& plik) try {
   poznaj_strumienie(*wejscie);
   return wejscie;
 } catch (const BladFfmpeg& blad) {
-  throw BladMediow::nie_otwarto(plik, blad.tekst());
+  throw BladMediow::nie_otwarto(plik, blad);
 }
 
 Wlasny<AVCodecContext> otworz_dekoder(const AVStream& strumien, int watkow) {
@@ -132,7 +134,7 @@ const AVStream* strumien_obrazu(const AVFormatContext& wejscie) {
 const AVStream& strumien_dzwieku(const AVFormatContext& wejscie, std::int32_t indeks) {
   if (indeks < 0 || static_cast<unsigned>(indeks) >= wejscie.nb_streams ||
       wejscie.streams[indeks]->codecpar->codec_type != AVMEDIA_TYPE_AUDIO)
-    throw BladMediow::brak_sciezki(indeks);
+    throw BladMediow(fmt::format("ten plik nie ma ścieżki dźwiękowej {}", indeks));
   return *wejscie.streams[indeks];
 }
 

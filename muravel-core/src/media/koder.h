@@ -13,9 +13,9 @@ auto zapisujac_plik(F&& f) {
   try {
     return f();
   } catch (const BladFfmpeg& blad) {
-    throw BladEksportu::zapis(blad.tekst());
+    throw BladEksportu::zapis(blad);
   } catch (const BladSystemu& blad) {
-    throw BladEksportu::zapis(blad.tekst());
+    throw BladEksportu::zapis(blad);
   }
 }
 

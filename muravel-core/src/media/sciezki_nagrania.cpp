@@ -299,7 +299,7 @@ SciezkiNagrania::SciezkiNagrania(fs::path plik, const std::vector<std::int32_t>&
     if (s.gra() && s.bufor().size() > 1) kanalow_ = 2;
   }
 } catch (const BladFfmpeg& blad) {
-  throw BladMediow::ffmpeg(blad.tekst());
+  throw BladMediow::nie_doczytano(plik, blad);
 }
 
 SciezkiNagrania::~SciezkiNagrania() = default;

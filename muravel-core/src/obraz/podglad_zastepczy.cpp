@@ -119,7 +119,7 @@ std::optional<fs::path> zrob_podglad_zastepczy(const Projekt& projekt,
       zrob(film, cel, postep, przerwanie);
     }).get();
   } catch (const Blad& blad) {
-    throw Blad(fmt::format("podgląd zastępczy: {}", blad.tekst()), blad);
+    throw blad.z("podgląd zastępczy");
   }
   return cel;
 }

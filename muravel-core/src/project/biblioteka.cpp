@@ -14,6 +14,7 @@
 #include "project/wewnetrzne.h"
 #include "support/json.h"
 #include "support/uuid.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -31,9 +32,9 @@ auto w_bibliotece(F&& dzialanie) {
   try {
     return dzialanie();
   } catch (const BladSystemu& blad) {
-    throw BladBiblioteki::io(blad);
+    throw BladBiblioteki(bledy::biblioteka, {}, blad);
   } catch (const BladJson& blad) {
-    throw BladBiblioteki::zly_json(blad);
+    throw BladBiblioteki(bledy::zly_json, {}, blad);
   }
 }
 
@@ -132,46 +133,19 @@ void usun_projekt(const fs::path& katalog) {
 
 // --- Errors
 
-BladBiblioteki BladBiblioteki::io(const std::exception& przyczyna) {
-  return {Rodzaj::io, fmt::format("biblioteka: {}", przyczyna.what()), przyczyna.what()};
-}
-
-BladBiblioteki BladBiblioteki::zly_json(const std::exception& przyczyna) {
-  return {Rodzaj::zly_json, fmt::format("biblioteka: zły JSON: {}", przyczyna.what()),
-          przyczyna.what()};
-}
-
-BladBiblioteki BladBiblioteki::brak_analizy() {
-  return {Rodzaj::brak_analizy,
-          "Ten projekt nie ma zapisanej analizy. Wrzuć materiał jeszcze raz."};
-}
-
-BladBiblioteki BladBiblioteki::zrodlo_niedostepne(std::string_view nazwa) {
-  return {Rodzaj::zrodlo_niedostepne,
-          fmt::format("„{}” nie jest już dostępny. Plik został przeniesiony, usunięty albo leży na "
-                      "odpiętym dysku.",
-                      nazwa)};
-}
-
-BladBiblioteki BladBiblioteki::dostepu_zrodla(std::string_view nazwa,
-                                              const BladSystemu& przyczyna) {
+BladBiblioteki BladBiblioteki::dostepu_zrodla(std::string nazwa, const BladSystemu& przyczyna) {
   switch (przyczyna.kod()) {
     case ENOENT:
     case ENOTDIR:
     case ENODEV:
     case ENXIO:
     case ENOMEDIUM:
-      return zrodlo_niedostepne(nazwa);
+      return BladBiblioteki(bledy::zrodlo_niedostepne, {std::move(nazwa)});
     case EACCES:
     case EPERM:
-      return {Rodzaj::zrodlo_nieczytelne,
-              fmt::format("„{}” leży na miejscu, ale system nie pozwala go czytać.", nazwa),
-              przyczyna.tekst()};
+      return BladBiblioteki(bledy::zrodlo_nieczytelne, {std::move(nazwa)});
     default:
-      return {Rodzaj::zrodlo_nie_otwiera,
-              fmt::format("„{}” leży na miejscu, ale nie da się go otworzyć: {}", nazwa,
-                          przyczyna.tekst()),
-              przyczyna.tekst()};
+      return BladBiblioteki(bledy::zrodlo_nie_otwiera, {std::move(nazwa)}, przyczyna);
   }
 }
 
@@ -183,7 +157,7 @@ fs::path katalog_projektu(const fs::path& projekty, std::string_view id) {
                            id.find('\0') == id.npos && jest_utf8(id);
   std::error_code kod;
   if (!jedna_nazwa || fs::is_symlink(projekty / nazwa, kod))
-    throw BladBiblioteki::io(BladSystemu(EINVAL));
+    throw BladBiblioteki(bledy::biblioteka, {}, BladSystemu(EINVAL));
   return projekty / nazwa;
 }
 
@@ -201,7 +175,7 @@ std::vector<Projekt> projekty_w_katalogu(const fs::path& projekty) {
 
 ZnalezionyProjekt znajdz_projekt(const fs::path& projekty, std::string_view id) {
   if (auto projekt = wczytaj_opis(projekty, id)) return {*std::move(projekt), projekty};
-  throw Blad(fmt::format("nie ma projektu {}", id));
+  throw Blad(bledy::nie_ma_projektu, {std::string(id)});
 }
 
 std::string wolna_nazwa_projektu(const fs::path& projekty, std::string_view nazwa) {
@@ -277,9 +251,9 @@ AnalysisResult wczytaj_analize(const fs::path& projekty, std::string_view id) {
   try {
     return z_pliku_json<AnalysisResult>(katalog / plik_analizy);
   } catch (const BladSystemu&) {
-    throw BladBiblioteki::brak_analizy();
+    throw BladBiblioteki(bledy::brak_analizy);
   } catch (const BladJson& blad) {
-    throw BladBiblioteki::zly_json(blad);
+    throw BladBiblioteki(bledy::zly_json, {}, blad);
   }
 }
 
@@ -291,11 +265,11 @@ void ustaw_zrodlo(Projekt& projekt, const fs::path& plik) {
 }
 
 fs::path otwieralne(const std::optional<std::string>& sciezka, std::string_view nazwa) {
-  if (!sciezka) throw BladBiblioteki::zrodlo_niedostepne(nazwa);
+  if (!sciezka) throw BladBiblioteki(bledy::zrodlo_niedostepne, {std::string(nazwa)});
   try {
     Plik::do_odczytu(*sciezka);
   } catch (const BladSystemu& blad) {
-    throw BladBiblioteki::dostepu_zrodla(nazwa, blad);
+    throw BladBiblioteki::dostepu_zrodla(std::string(nazwa), blad);
   }
   return *sciezka;
 }

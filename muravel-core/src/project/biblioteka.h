@@ -22,32 +22,10 @@ namespace muravel {
 
 class BladBiblioteki : public Blad {
  public:
-  enum class Rodzaj {
-    io,
-    zly_json,
-    brak_analizy,
-    zrodlo_niedostepne,
-    zrodlo_nieczytelne,
-    zrodlo_nie_otwiera
-  };
+  using Blad::Blad;
 
-  static BladBiblioteki io(const std::exception& przyczyna);
-  static BladBiblioteki zly_json(const std::exception& przyczyna);
-  static BladBiblioteki brak_analizy();
-  static BladBiblioteki zrodlo_niedostepne(std::string_view nazwa);
   // What a failure to open a source file means to the user.
-  static BladBiblioteki dostepu_zrodla(std::string_view nazwa, const BladSystemu& przyczyna);
-
-  Rodzaj rodzaj() const { return rodzaj_; }
-  const std::string& powod() const { return powod_; }  // what the system or the reader said
-
- private:
-  // Its text says everything: it is shown without a list of causes.
-  BladBiblioteki(Rodzaj rodzaj, std::string tekst, std::string powod = {})
-      : Blad(std::move(tekst)), rodzaj_(rodzaj), powod_(std::move(powod)) {}
-
-  Rodzaj rodzaj_;
-  std::string powod_;
+  static BladBiblioteki dostepu_zrodla(std::string nazwa, const BladSystemu& przyczyna);
 };
 
 // --- Finding projects
@@ -65,7 +43,7 @@ std::filesystem::path katalog_projektu(const std::filesystem::path& projekty, st
 // Every project with a readable description, latest change first. Never fails.
 std::vector<Projekt> projekty_w_katalogu(const std::filesystem::path& projekty);
 
-// A Blad "nie ma projektu {}" when there is none with a readable description.
+// A Blad of kind nie_ma_projektu when there is none with a readable description.
 ZnalezionyProjekt znajdz_projekt(const std::filesystem::path& projekty, std::string_view id);
 
 // The wanted name, or the first of "{name} 2", "{name} 3", … that no project has.

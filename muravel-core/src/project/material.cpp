@@ -10,9 +10,9 @@
 #include "media/blad_mediow.h"
 #include "media/robocze.h"
 #include "project/dostep.h"
+#include "wspolne/bledy.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
-#include "wspolne/teksty_bledow.h"
 
 namespace muravel {
 namespace {
@@ -45,11 +45,7 @@ std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> 
 // mixed into them: on those that were left out somebody may speak.
 fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienAudio& pierwszy,
                    const PrzebiegPracy& przebieg) {
-  if (opis.dzwiek.size() > 1)
-    throw Blad(
-        fmt::format("„{}” has multiple audio tracks. When loading several clips at once, track "
-                    "selection is unavailable. Drop this file separately.",
-                    nazwa_pliku(klip)));
+  if (opis.dzwiek.size() > 1) throw Blad(bledy::kilka_sciezek, {nazwa_pliku(klip)});
   const StrumienAudio& strumien = opis.dzwiek.front();
   OpcjeWavu opcje{.strumien = strumien.indeks,
                   .czestotliwosc = pierwszy.czestotliwosc,
@@ -136,7 +132,7 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
     wavy.push_back(wav_klipu(klip, opis, pierwszy, przebieg));
 
     const std::uint64_t poczatek = std::exchange(ramek, ramek + naglowek_wav(wavy.back()).ramek());
-    if (ramek == poczatek) throw Blad(teksty_bledow::klip_bez_dzwieku);
+    if (ramek == poczatek) throw Blad(bledy::klip_bez_dzwieku);
     nagranie.klipy.push_back({.nazwa = nazwa_pliku(klip),
                               .sciezka = tekst_sciezki(klip),
                               .r0 = static_cast<std::int64_t>(poczatek),

@@ -11,6 +11,7 @@
 #include "support/unicode.h"
 #include "support/wybrane_miejsce.h"
 #include "wspolne/blad.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -58,17 +59,17 @@ std::uint64_t rozmiar_katalogu(const fs::path& katalog) {
 }
 
 // Why nothing can be written into the folder.
-std::optional<std::string> proba_zapisu(const fs::path& folder) {
+std::optional<BladSystemu> proba_zapisu(const fs::path& folder) {
   const fs::path proba = folder / ".muravel-proba-zapisu";
-  std::optional<std::string> blad;
+  std::optional<BladSystemu> blad;
   try {
     utworz_katalogi(folder);
     NowaTresc(proba, proba).zapisz("muravel");
   } catch (const BladSystemu& przyczyna) {
-    blad = przyczyna.tekst();
+    blad = przyczyna;
   }
   std::error_code kod;
-  if (!fs::remove(proba, kod) && kod && !blad) blad = BladSystemu(kod.value()).tekst();
+  if (!fs::remove(proba, kod) && kod && !blad) blad = BladSystemu(kod.value());
   return blad;
 }
 
@@ -87,7 +88,8 @@ fs::path katalog_projektow_w(const std::optional<std::string>& miejsce) {
 }
 
 void sprawdz_miejsce_na_projekt() {
-  if (const auto blad = proba_zapisu(katalog_projektow())) throw BladBiblioteki::io(Blad(*blad));
+  if (const auto blad = proba_zapisu(katalog_projektow()))
+    throw BladBiblioteki(bledy::biblioteka, {}, *blad);
 }
 
 Miejsce miejsce_projektow(const std::optional<std::string>& miejsce) {
@@ -105,7 +107,8 @@ Miejsce miejsce_roboczych(const std::optional<std::string>& miejsce) {
 }
 
 OcenaFolderu ocen_folder(const std::string& folder) {
-  OcenaFolderu ocena{.blad = proba_zapisu(folder)};  // first: it creates the folder
+  OcenaFolderu ocena;
+  if (const auto blad = proba_zapisu(folder)) ocena.blad = blad->tekst();  // creates the folder
   const RodzajDysku dysk = rodzaj_dysku(folder);
   ocena.wolne = wolne_miejsce(folder);
   ocena.sieciowy = udzial_sieciowy(folder) || dysk == RodzajDysku::sieciowy;

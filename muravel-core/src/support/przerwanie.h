@@ -11,7 +11,7 @@ namespace muravel {
 
 class Przerwano : public Blad {
  public:
-  Przerwano() : Blad("export cancelled") {}  // the interface knows it by this text
+  Przerwano();
 };
 
 class Przerwanie {

@@ -15,9 +15,9 @@
 #include "support/fnv1a.h"
 #include "synchro/kamery.h"
 #include "synchro/przelicznik_osi.h"
+#include "wspolne/bledy.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
-#include "wspolne/teksty_bledow.h"
 
 namespace muravel {
 namespace {
@@ -58,7 +58,7 @@ class Ukladanie {
 Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
   const std::vector<PlikSynchro>& pliki = nagrania.pliki;
   const auto obraz = std::ranges::find(pliki, true, &PlikSynchro::obraz);
-  if (obraz == pliki.end()) throw Blad(teksty_bledow::za_malo_do_synchronizacji);
+  if (obraz == pliki.end()) throw Blad(bledy::za_malo_do_synchronizacji);
   nr_odniesienia_ = obraz - pliki.begin();
   for (const fs::path& zrodlo : nagrania.zrodla)
     opisy_.push_back(zrodlo.empty() ? OpisMediow{} : sonduj_z_dlugoscia(zrodlo));
@@ -121,7 +121,7 @@ void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
   try {
     zapisz_wav(*dzwiek, FormatProbek::zmiennoprzecinkowe32, plik);
   } catch (const BladZapisuWav& blad) {
-    throw Blad(fmt::format("{}: {}", tekst_sciezki(plik), blad.tekst()), blad);
+    throw Blad(bledy::przy_pliku, {tekst_sciezki(plik)}, blad);
   }
 }
 

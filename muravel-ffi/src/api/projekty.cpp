@@ -13,6 +13,7 @@
 #include "project/zmiany.h"
 #include "synchro/plan_kamer.h"
 #include "upload/korekty.h"
+#include "wspolne/bledy.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
 
@@ -26,9 +27,8 @@ void sprawdz_dostep(const Projekt& projekt, ProjektOtwarty& otwarty) {
   try {
     otwarty.zrodlo = tekst_sciezki(sprawdz_zrodlo(projekt));
   } catch (const BladBiblioteki& blad) {
-    using enum BladBiblioteki::Rodzaj;
-    if (blad.rodzaj() == zrodlo_nieczytelne) otwarty.powod = "uprawnienia";
-    if (blad.rodzaj() == zrodlo_nie_otwiera) otwarty.powod = blad.powod();
+    if (blad.jest(bledy::zrodlo_nieczytelne)) otwarty.powod = "uprawnienia";
+    if (blad.jest(bledy::zrodlo_nie_otwiera)) otwarty.powod = blad.opis().back().szablon;
   }
 }
 

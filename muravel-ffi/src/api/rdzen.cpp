@@ -7,6 +7,8 @@ namespace muravel::api {
 
 void init_app() { wlacz_slady_panik(); }
 
+void opisuj_bledy(bool tak) { muravel::opisuj_bledy(tak); }
+
 std::string wersja_rdzenia() { return "0.1.0"; }
 
 OpisKomputera opis_komputera() { return muravel::opis_komputera(); }

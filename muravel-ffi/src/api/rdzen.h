@@ -5,6 +5,7 @@
 namespace muravel::api {
 
 void init_app();
+void opisuj_bledy(bool tak);
 std::string wersja_rdzenia();
 OpisKomputera opis_komputera();
 

@@ -18,9 +18,9 @@
 #include "synchro/plan_kamer.h"
 #include "synchro/ulozenie.h"
 #include "synchro/za_mowca.h"
+#include "wspolne/bledy.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
-#include "wspolne/teksty_bledow.h"
 
 namespace muravel::api {
 namespace {
@@ -44,7 +44,7 @@ std::optional<ZDzwiekiem> wypakuj(const fs::path& sciezka) {
                        .trwanie = opis.trwanie},
                       wav_do_synchro(sciezka, opis)};
   } catch (const BladMediow& blad) {
-    if (blad.rodzaj() != BladMediow::Rodzaj::bez_dzwieku) throw;
+    if (!blad.jest(bledy::bez_dzwieku)) throw;
     return std::nullopt;
   }
 }
@@ -127,7 +127,7 @@ void synchronizuj_pliki(std::vector<std::string> pliki, Strumien<PostepSynchro> 
     else
       wynik.bezDzwieku.push_back(nazwa_pliku(pliki[i]));
   }
-  if (z_dzwiekiem.size() < 2) throw Blad(teksty_bledow::za_malo_do_synchronizacji);
+  if (z_dzwiekiem.size() < 2) throw Blad(bledy::za_malo_do_synchronizacji);
 
   postep.dodaj({po_dzwieku, 0.35});
   std::vector<NagranieDoUlozenia> nagrania;
@@ -152,7 +152,7 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   etap("placing tracks on the timeline…", 0.02);
   NagraniaDoOsi nagrania{.pliki = nagrania_projektu(pliki), .wypelnij_dziury = wypelnij};
   if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia))
-    throw Blad(teksty_bledow::nic_nie_wybrano);
+    throw Blad(bledy::nic_nie_wybrano);
   for (const PlikSynchroDto& plik : pliki) nagrania.zrodla.push_back(plik.sciezka);
   const UlozenieNaOsi ulozenie = uloz_sciezki_na_osi(nagrania, etap);
   const auto wzorzec = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec);
@@ -161,7 +161,7 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   std::vector<ZrodloMiksu> slychac;
   for (const SciezkaNaOsi& sciezka : ulozenie.sciezki)
     if (sciezka.doCiecia) slychac.push_back({tekst_sciezki(sciezka.plik), 1});
-  if (slychac.empty()) throw Blad(teksty_bledow::nic_nie_wybrano);
+  if (slychac.empty()) throw Blad(bledy::nic_nie_wybrano);
   if (slychac.size() > 1) etap("mixing tracks", 0.1);
   const AnalysisResult analiza = analizuj_sciezki(obraz, ustawienia_analizy(opcje), slychac, etap);
 

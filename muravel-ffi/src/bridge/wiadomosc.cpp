@@ -9,7 +9,7 @@
 namespace muravel {
 namespace {
 
-std::atomic<bool> slady_panik = false;
+std::atomic<bool> slady_panik = false, z_opisami = false;
 
 // The lines of a cause after its first begin below its text.
 std::string wciety(std::string_view tekst, std::size_t wciecie) {
@@ -26,6 +26,16 @@ Wiadomosc odpowiedz_paniki(std::string_view funkcja, std::string_view powod) {
   std::string tekst = stratnie_utf8(powod);
   if (slady_panik) tekst += "<disabled>";
   return wiadomosc(RodzajWiadomosci::panika, tekst);
+}
+
+Wiadomosc odpowiedz_bledu(const Blad& blad) {
+  if (!z_opisami) return wiadomosc(RodzajWiadomosci::blad, tekst_bledu(blad));
+  std::vector<OpisBledu> opis = blad.opis();
+  for (OpisBledu& ogniwo : opis) {
+    ogniwo.szablon = stratnie_utf8(ogniwo.szablon);
+    for (std::string& argument : ogniwo.argumenty) argument = stratnie_utf8(argument);
+  }
+  return wiadomosc(RodzajWiadomosci::blad, tekst_bledu(blad), opis);
 }
 
 }  // namespace
@@ -45,12 +55,14 @@ std::string tekst_bledu(const Blad& blad) {
 
 void wlacz_slady_panik() { slady_panik = true; }
 
+void opisuj_bledy(bool tak) { z_opisami = tak; }
+
 Wiadomosc odpowiedz_wyjatku(std::string_view funkcja) noexcept {
   try {
     try {
       throw;
     } catch (const Blad& blad) {
-      return wiadomosc(RodzajWiadomosci::blad, tekst_bledu(blad));
+      return odpowiedz_bledu(blad);
     } catch (const std::exception& wyjatek) {
       return odpowiedz_paniki(funkcja, wyjatek.what());
     } catch (...) {

@@ -47,6 +47,10 @@ std::string tekst_bledu(const Blad& blad);
 // was recorded. Part of the interface's start-up.
 void wlacz_slady_panik();
 
+// Whether error replies go on after their text with Blad::opis(), as a list of OpisBledu. At first
+// they don't: who doesn't ask for it may expect the text alone.
+void opisuj_bledy(bool tak);
+
 // The reply of the exception in flight: an error for a Blad, a panic for anything else. Empty when
 // there isn't even memory for that.
 Wiadomosc odpowiedz_wyjatku(std::string_view funkcja) noexcept;

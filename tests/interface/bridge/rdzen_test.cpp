@@ -10,6 +10,7 @@
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
 #include "nowy_proces.h"
+#include "wspolne/bledy.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -83,6 +84,12 @@ TEST_F(Wywolania, AFailureIsThrownWhereItsAnswerIsAwaited) {
               ThrowsMessage<BladRdzenia>("BladRdzenia(no file)"));
   EXPECT_THAT([] { rdzen::kotwiceSzczeble({"zadny"}, {}); },
               ThrowsMessage<BladRdzenia>(HasSubstr("nie ma projektu zadny")));
+  try {
+    rdzen::kotwiceSzczeble({"zadny"}, {});
+  } catch (const BladRdzenia& blad) {
+    EXPECT_TRUE(blad.jest(bledy::nie_ma_projektu));
+    EXPECT_EQ(blad.opis(), Blad(bledy::nie_ma_projektu, {"zadny"}).opis());
+  }
 }
 
 struct Okno {

@@ -9,6 +9,7 @@
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/zamykanie.h"
+#include "wspolne/bledy.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -88,7 +89,7 @@ TEST_F(EdytorTest, AnExportEndsBeforeTheProgram) {
       [koniec = dosc.get_future().share()](IdProjektu, std::vector<Seg>,
                                            OpcjeEksportu) -> WynikEksportu {
         koniec.wait();
-        throw Blad("export cancelled");
+        throw Blad(bledy::przerwano);
       }};
   const Podstawa<funkcje::anuluj_eksport> anulowanie{[&] { dosc.set_value(); }};
   auto zadanie = edytor->model().eksport.eksportuj("h264", "/a.mp4");

@@ -8,6 +8,7 @@
 #include "interface/stan/l10n.h"
 #include "katalog_probny.h"
 #include "platforma/foldery.h"
+#include "wspolne/bledy.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -241,11 +242,11 @@ TEST_F(ZapisTest, ClosingLosesNothing) {
 
 TEST_F(ZapisTest, AnExportTellsHowItWent) {
   std::optional<OpcjeEksportu> opcje;
-  std::string blad;
+  std::optional<Blad> blad;
   const Podstawa<funkcje::eksport> eksport(
       [&](IdProjektu, std::vector<Seg>, OpcjeEksportu o) -> WynikEksportu {
         opcje = o;
-        if (!blad.empty()) throw Blad(blad);
+        if (blad) throw *blad;
         return {.plik = "/a/talk.mp4",
                 .pliki = {"/a/talk.mp4"},
                 .podsumowanie = "{0} clips, hard cuts",
@@ -269,10 +270,10 @@ TEST_F(ZapisTest, AnExportTellsHowItWent) {
   EXPECT_EQ(zapisane.size(), 1);  // before it began
   EXPECT_EQ(model.eksport.domyslnaNazwa(), "rozmowa_muravel");
 
-  blad = "export cancelled";
+  blad = Blad(bledy::przerwano);
   poczekaj(model.eksport.eksportuj("wav", "/x"));
   EXPECT_EQ(model.eksport.komunikat()->jaki, Eksport::Komunikat::przerwany);
-  blad = "There is nothing to export.";
+  blad = Blad(bledy::nic_do_eksportu);
   poczekaj(model.eksport.eksportuj("wav", "/x"));
   EXPECT_EQ(model.eksport.komunikat()->tekst, "error: There is nothing to export.");
 }

@@ -7,7 +7,7 @@
 #include "foldery.h"
 #include "interface/bridge/odpowiedz.h"
 #include "platforma/pliki.h"
-#include "wspolne/teksty_bledow.h"
+#include "wspolne/bledy.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -45,41 +45,45 @@ TEST_F(L10n, SpeaksTheUsersLanguage) {
   }
 }
 
-TEST_F(L10n, TranslatesFailuresOfTheCore) {
+TEST_F(L10n, TellsAFailureWithItsCausesInOneLanguage) {
+  const BladSystemu pelny(ENOSPC);
   struct {
-    const char *rdzen, *polski, *angielski;
+    Blad blad;
+    const char *polski, *angielski;
   } const przypadki[] = {
-      {"analiza: There is nothing to export.", "Nie ma czego eksportować.",
+      {Blad(bledy::nic_do_eksportu).z("analiza"), "Nie ma czego eksportować.",
        "There is nothing to export."},
-      {"There is nothing to export.\n\nStack backtrace:\n  0: main", "Nie ma czego eksportować.",
-       "There is nothing to export."},
-      {"There is nothing to export. Really.", "There is nothing to export. Really.",
-       "There is nothing to export. Really."},
-      {"„a (1).mp4” has no audio. The app uses audio to calculate cuts.",
-       "„a (1).mp4” nie ma ścieżki dźwiękowej, a program tnie po dźwięku.",
-       "„a (1).mp4” has no audio. The app uses audio to calculate cuts."},
-      // What the core says in Polish, and reasons that the system gives in English.
-      {"nie ma projektu 7", "Tego projektu już nie ma.", "This project is not there any more."},
-      {"analiza: zapis: No space left on device",
-       "Nie udało się zapisać dźwięku.\nPowód: na dysku brakuje miejsca",
-       "The sound could not be written.\nReason: No space left on device"},
-      {"biblioteka: zły JSON: EOF at line 1",
-       "Pliki tego projektu są uszkodzone.\nPowód: EOF at line 1",
-       "The files of this project are damaged.\nReason: EOF at line 1"},
+      {Blad(bledy::bez_dzwieku, {"a {0}.mp4"}),
+       "„a {0}.mp4” nie ma ścieżki dźwiękowej, a program tnie po dźwięku.",
+       "„a {0}.mp4” has no audio. The app uses audio to calculate cuts."},
+      {Blad(bledy::nie_ma_projektu, {"7"}), "Tego projektu już nie ma.",
+       "This project is not there any more."},
+      {Blad(bledy::nieudany_zapis, {}, pelny), "Nie udało się zapisać: na dysku brakuje miejsca",
+       "Could not save: No space left on device"},
+      {Blad(bledy::przy_pliku, {"a.wav"}, Blad(bledy::zapis_dzwieku, {}, pelny)),
+       "„a.wav”: Nie udało się zapisać dźwięku.\nPowód: na dysku brakuje miejsca",
+       "“a.wav”: The sound could not be written.\nReason: No space left on device"},
+      {Blad("unknown", pelny), "unknown\nna dysku brakuje miejsca",
+       "unknown\nNo space left on device"},
+      {Blad(BladSystemu(ELOOP)), "Too many levels of symbolic links",
+       "Too many levels of symbolic links"},
   };
   for (const auto& p : przypadki) {
     ustawJezyk("en");
-    EXPECT_EQ(tekstBleduRdzenia(BladRdzenia(p.rdzen)).toStdString(), p.angielski);
+    EXPECT_EQ(tekstBleduRdzenia(p.blad).toStdString(), p.angielski);
     ustawJezyk("pl");
-    EXPECT_EQ(tekstBleduRdzenia(BladRdzenia(p.rdzen)).toStdString(), p.polski);
+    EXPECT_EQ(tekstBleduRdzenia(p.blad).toStdString(), p.polski);
   }
+}
 
-  const std::string dluga = std::regex_replace(
-      std::regex_replace(teksty_bledow::nie_otwarto, std::regex("\\{0\\}"), "a.mov"),
-      std::regex("\\{1\\}"), "no such file\n\nCaused by:\n    a reason");
-  const std::string polska = tekstBleduRdzenia(BladRdzenia(dluga)).toStdString();
-  EXPECT_THAT(polska, testing::StartsWith("Nie umiem otworzyć „a.mov”."));
-  EXPECT_THAT(polska, testing::EndsWith("Powód: no such file\n\nCaused by:\n    a reason"));
+TEST_F(L10n, EveryFailureHasItsPolish) {
+  constexpr RodzajBledu wszystkie[] = {
+#define BLAD(nazwa, ...) bledy::nazwa,
+#include "wspolne/bledy.def"
+#undef BLAD
+  };
+  for (const RodzajBledu& rodzaj : wszystkie)
+    EXPECT_TRUE(poPolsku(rodzaj.dla_ludzi ? rodzaj.dla_ludzi : rodzaj.tekst)) << rodzaj.nazwa;
 }
 
 TEST_F(L10n, NamesStagesForPeople) {

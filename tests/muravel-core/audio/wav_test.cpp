@@ -145,7 +145,7 @@ TEST_F(Wav, AFailedWriteLeavesTheOldFileAndNothingElse) {
       pisarz.dopisz(Kanaly{std::vector<float>(ramek)});
       pisarz.zakoncz();
     } catch (const BladZapisuWav& blad) {
-      return blad.powod();
+      return blad.powod().tekst();
     }
     return {};
   };

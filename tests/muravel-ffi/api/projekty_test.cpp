@@ -11,6 +11,7 @@
 #include "platforma/pliki.h"
 #include "project/zmiany.h"
 #include "tekst_bledu.h"
+#include "wspolne/bledy.h"
 
 namespace muravel {
 namespace {
@@ -164,7 +165,7 @@ TEST(Projekty, ADamagedEditOpensAsNoneAMissingAnalysisDoesNot) {
   EXPECT_THAT(tekst_bledu([&] { otworz(id); }),
               testing::MatchesRegex("biblioteka: zły JSON: [^\n]*"));  // without a list of causes
   std::filesystem::remove(katalog_projektow() / id / "analiza.json");
-  EXPECT_EQ(tekst_bledu([&] { otworz(id); }), BladBiblioteki::brak_analizy().tekst());
+  EXPECT_EQ(tekst_bledu([&] { otworz(id); }), Blad(bledy::brak_analizy).tekst());
 }
 
 TEST(Projekty, ACopyGoesOnByItself) {

@@ -87,6 +87,19 @@ TEST(Wywolanie, RepliesWithTheResultAnErrorOrAPanic) {
   EXPECT_THAT(tekst(o), StartsWith("nothing to divide"));
 }
 
+TEST(Wywolanie, AnErrorGoesOnWithItsKindsWhereTheyAreWanted) {
+  const Bajty sam_tekst = wolaj_dziel(bajty(1.0, 0.0));
+  opisuj_bledy(true);
+  const Bajty opisany = wolaj_dziel(bajty(1.0, 0.0));
+  opisuj_bledy(false);
+  Bajty oczekiwany = sam_tekst;
+  const Bajty opis =
+      bajty(std::vector<OpisBledu>{{"", "division by zero", {}}, {"", "b is 0\nsecond line", {}}});
+  oczekiwany.insert(oczekiwany.end(), opis.begin(), opis.end());
+  EXPECT_EQ(opisany, oczekiwany);
+  EXPECT_EQ(wolaj_dziel(bajty(1.0, 0.0)), sam_tekst);
+}
+
 TEST(Wywolanie, ABodyNeverRunsOnArgumentsThatDontFit) {
   const auto wolaj = [](const Bajty& a, std::size_t zapas) {
     const Bajty o = wolaj_dziel(a, zapas);
