@@ -17,7 +17,7 @@ constexpr SecretSchema schemat = {.name = "muravel.poswiadczenie",
 void sprawdz(GError* blad) {
   if (!blad) return;
   const std::unique_ptr<GError, decltype(&g_error_free)> wlasny(blad, g_error_free);
-  throw Blad(wlasny->message);
+  throw Blad(bledy::pek_nie_dziala, {wlasny->message});
 }
 
 }  // namespace

@@ -14,7 +14,9 @@ constexpr std::uint32_t bufor_ms = 40;
 // By itself libpulse waits for half a minute.
 constexpr pa_usec_t najdluzej = 2'000'000;
 
-[[noreturn]] void nie_gra(const std::string& powod) { throw Blad("wyjście dźwięku: " + powod); }
+[[noreturn]] void nie_gra(const std::string& powod) {
+  throw Blad(bledy::wyjscie_nie_dziala, {powod});
+}
 [[noreturn]] void milczy() { throw WyjscieMilczy("wyjście dźwięku: brak odpowiedzi"); }
 
 // The connection to the sound server and the thread that serves it.

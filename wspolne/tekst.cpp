@@ -1,9 +1,10 @@
 #include "wspolne/tekst.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdint>
 #include <cstring>
+
+#include "wspolne/liczby.h"
 
 namespace muravel {
 namespace {
@@ -52,6 +53,17 @@ std::size_t poprawny_przedrostek(std::string_view bajty) {
   return i;
 }
 
+// What goes with a number: "clip|clips" in English, "klip|klipy|klipów" in Polish.
+std::string_view forma(std::string_view formy, std::string_view liczba) {
+  const auto ile = liczba_z_tekstu<std::uint64_t>(liczba).value_or(0);
+  const bool kilka = ile % 10 >= 2 && ile % 10 <= 4 && (ile % 100 < 12 || ile % 100 > 14);
+  for (int pomijane = ile == 1 ? 0 : kilka ? 1 : 2; pomijane > 0; --pomijane) {
+    const std::size_t kreska = formy.find('|');
+    if (kreska != formy.npos) formy.remove_prefix(kreska + 1);
+  }
+  return formy.substr(0, formy.find('|'));
+}
+
 }  // namespace
 
 bool jest_utf8(std::string_view bajty) { return poprawny_przedrostek(bajty) == bajty.size(); }
@@ -91,18 +103,19 @@ std::string male_ascii(std::string_view tekst) {
 
 std::string wypelniony(std::string_view szablon, std::span<const std::string> argumenty) {
   std::string wynik;
-  for (std::size_t od = 0; od < szablon.size();) {
-    std::size_t numer = 0;
-    const char* const koniec = szablon.data() + szablon.size();
-    if (szablon[od] == '{') {
-      const auto [za, blad] = std::from_chars(szablon.data() + od + 1, koniec, numer);
-      if (blad == std::errc() && za != koniec && *za == '}' && numer < argumenty.size()) {
-        wynik += argumenty[numer];
-        od = static_cast<std::size_t>(za + 1 - szablon.data());
-        continue;
-      }
+  while (!szablon.empty()) {
+    const std::size_t koniec = szablon.front() == '{' ? szablon.find('}') : szablon.npos;
+    const std::string_view wnetrze = koniec == szablon.npos ? "" : szablon.substr(1, koniec - 1);
+    const std::size_t formy = std::min(wnetrze.find(':'), wnetrze.size());
+    const auto numer = liczba_z_tekstu<std::size_t>(wnetrze.substr(0, formy));
+    if (!numer || *numer >= argumenty.size()) {
+      wynik += szablon.front();
+      szablon.remove_prefix(1);
+      continue;
     }
-    wynik += szablon[od++];
+    const std::string& argument = argumenty[*numer];
+    wynik += formy == wnetrze.size() ? argument : forma(wnetrze.substr(formy + 1), argument);
+    szablon.remove_prefix(koniec + 1);
   }
   return wynik;
 }

@@ -175,7 +175,8 @@ class TrescOkna : public QWidget {
       rzad->addWidget(kafel(format));
     }
     for (const ProgramMostu program : programyMostu)  // both are timelines
-      rzad->addWidget(wysylka_[program] = new KafelEksportu(opisWysylki(program)));
+      if (Most::wspolny().istniejeTu(program))
+        rzad->addWidget(wysylka_[program] = new KafelEksportu(opisWysylki(program)));
     rzad->addStretch(1);
     if (QLayoutItem* const stary = layout()->takeAt(0)) {
       stary->widget()->deleteLater();

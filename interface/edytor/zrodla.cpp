@@ -5,8 +5,6 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/stan/l10n.h"
-#include "wspolne/bledy.h"
-#include "wspolne/tekst.h"
 
 namespace muravel::interfejs {
 namespace {

@@ -97,7 +97,8 @@ class PanelMcp : public QWidget {
     pion->addSpacing(4);
     const bool tymczasowe = podlaczenie_.miejsceTymczasowe();
     if (tymczasowe)
-      pion->addWidget(notka(T("Install Muravel first, then connect it from the installed copy."),
+      pion->addWidget(notka(T("This copy of Muravel lies among temporary files. Move it where it "
+                              "can stay, then connect it."),
                             Barwy::ostrzezenie));
     bool sa = false;
     for (const KlientMcp klient : klienciMcp) {

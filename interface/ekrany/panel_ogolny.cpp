@@ -5,6 +5,7 @@
 #include "interface/stan/l10n.h"
 #include "interface/stan/uslugi/aktualizator.h"
 #include "interface/stan/ustawienia.h"
+#include "interface/stan/wykonanie.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -62,8 +63,10 @@ class PanelOgolny : public QWidget {
     edytor(*pion);
     odstep(*pion);
     pion->addWidget(sekcjaMostu());
-    odstep(*pion);
-    pion->addWidget(sekcjaWykonania(stan));
+    if (jestKarta()) {  // else there is nothing to choose
+      odstep(*pion);
+      pion->addWidget(sekcjaWykonania(stan));
+    }
     pion->addStretch(1);
   }
 

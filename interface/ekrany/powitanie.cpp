@@ -167,7 +167,7 @@ class KrokAktualizacji : public QWidget {
         {T("Muravel can check whether a newer version exists and tell you when there is one. It "
            "never installs anything without asking."),
          T("Checking means one request to our server, carrying the version you are running. If you "
-           "turn this off, you can still check by hand from the Muravel menu.")});
+           "turn this off, you can still check by hand in the settings.")});
     kolumna->addSpacing(20);
     kolumna->addWidget(pole_);
     kolumna->addSpacing(28);

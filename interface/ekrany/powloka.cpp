@@ -116,15 +116,11 @@ void Powloka::odswiez() {
                    ? T("Korund's models are missing: false starts and filler stay")
                    : T("small models: pauses are cut, words stay unknown");
   opis.wyrownanie = Qt::AlignRight | Qt::AlignVCenter;
-  // All of them would cover half of the window.
-  constexpr qsizetype wymieniane = 5;
-  const QStringList brakuje = tekstyQt(zasoby->problemy);
-  opis.dymek = T("Muravel's small models hear where people speak, but know no words. Better ones "
-                 "are used as soon as they lie in {0}: the README tells which.",
-                 {qt(zasoby->folderModeli)}) +
-               "\n\n" + T("Missing there:") + '\n' + brakuje.mid(0, wymieniane).join('\n') +
-               (brakuje.size() > wymieniane ? "\n+" + QString::number(brakuje.size() - wymieniane)
-                                            : QString());
+  opis.dymek = T("Better models are used as soon as they lie in {0}:", {qt(zasoby->folderModeli)});
+  if (!zasoby->wagiParakeeta)
+    opis.dymek += "\n• " + T("for words and repeated takes: the public ONNX export of Parakeet TDT "
+                             "0.6B v3 (2.5 GB), in the folder parakeet-onnx");
+  opis.dymek += "\n• " + T("for everything: Muravel's own package (4.3 GB)");
   braki_->ustaw(std::move(opis));
 }
 

@@ -5,6 +5,7 @@
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/opis_sciezki.h"
 #include "interface/stan/stan_aplikacji.h"
 
 namespace muravel::interfejs {
@@ -65,7 +66,7 @@ void EkranSciezek::odswiez() {
     const auto id = sciezka.indeks;
     const QString nazwa = T("Track {0}", {QString::number(numer)});
     wiersze_[i].wiersz->ustaw({.tytul = nazwa,
-                               .opis = QString::fromStdString(sciezka.opis),
+                               .opis = opisSciezki(sciezka),
                                .wybrany = wybrane_.contains(id),
                                .akcent = barwa,
                                .klik = [this, id] {

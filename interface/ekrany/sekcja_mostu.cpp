@@ -14,6 +14,7 @@ struct SekcjaMostu : QWidget {
             T("To connect, choose Workspace > Scripts > Muravel in Resolve 19.1.1 or newer. Choose "
               "it again to send the selected clips here. It can't work in the free edition from "
               "21.1 on."));
+    if (!Most::wspolny().istniejeTu(ProgramMostu::premiere)) return;
     program(*pion, ProgramMostu::premiere, "Premiere Pro",
             T("To connect, start Premiere Pro 15.4 or newer after Muravel and open a project. "
               "Window > Extensions > Muravel sends the selected clips here. It can't work in "

@@ -2,6 +2,7 @@
 #include "interface/mcp/formaty.h"
 #include "interface/mcp/narzedzia.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/opis_sciezki.h"
 #include "interface/stan/stan_aplikacji.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
@@ -75,7 +76,7 @@ std::string opisSciezek(const std::vector<SciezkaAudio>& sciezki) {
       "microphone, not the camera mic), then call muravel_cut again with audio_tracks.\n",
       sciezki.size());
   for (const SciezkaAudio& sciezka : sciezki)
-    opis += fmt::format("  track {}: {}\n", sciezka.indeks, sciezka.opis);
+    opis += fmt::format("  track {}: {}\n", sciezka.indeks, opisSciezki(sciezka).toStdString());
   return opis;
 }
 

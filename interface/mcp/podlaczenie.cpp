@@ -214,8 +214,9 @@ std::string PodlaczenieAgentow::czytajToml() const {
 
 void PodlaczenieAgentow::podlacz(KlientMcp klient) const {
   if (miejsceTymczasowe())
-    throw BladPodlaczenia(
-        T("Install Muravel first, then connect it from the installed copy.").toStdString());
+    throw BladPodlaczenia(T("This copy of Muravel lies among temporary files. Move it where it can "
+                            "stay, then connect it.")
+                              .toStdString());
   zmien(klient, Wpis::dodaj);
 }
 

@@ -16,6 +16,8 @@ constexpr Punkt krzywaAnalizy[] = {{0.05, 0.03}, {0.1, 0.08},  {0.15, 0.1}, {0.5
 constexpr Punkt krzywaKorunda[] = {{0.05, 0.005}, {0.1, 0.008},  {0.15, 0.01}, {0.55, 0.98},
                                    {0.75, 0.99},  {0.92, 0.998}, {1.0, 1.0}};
 
+constexpr double prawieKoniec = 0.9;
+
 std::string klucz(double ulamek) { return fmt::format("{:.3f}", ulamek); }
 
 // What the old value becomes once another run has taken this long.
@@ -94,7 +96,8 @@ std::pair<StanEty, double> Eta::stan() const {
   if (!start_ || !szacunek_ || minelo() < 2) return {StanEty::brak, 0};
   const double zostalo = *szacunek_ - minelo();
   if (zostalo > 0.5) return {StanEty::zostalo, zostalo};
-  return {StanEty::koncze, 0};
+  // Far from its end a run that outlasts its estimate has none.
+  return {probki_.back().ulamek < prawieKoniec ? StanEty::brak : StanEty::koncze, 0};
 }
 
 QString Eta::tekst(double sekundy) {
@@ -117,15 +120,12 @@ std::optional<double> Eta::przelicz(double ulamek, double minelo) const {
 std::optional<double> Eta::udzialCzasu(double ulamek) const {
   const Json nauczona = ustawienia_.mapa(kluczProfilu());
   if (const auto udzial = liczba(nauczona, klucz(ulamek))) return std::max(*udzial, 0.01);
-  if (profil_ == "analysis.korund") {
-    auto udzial = interpoluj(punkty(nauczona), ulamek);
-    if (!udzial) udzial = interpoluj(krzywaKorunda, ulamek);
-    if (udzial) return std::max(*udzial, 0.005);
-  } else if (profil_ == "analysis") {
-    const auto odleglosc = [&](const Punkt& p) { return std::abs(p.ulamek - ulamek); };
-    const Punkt najblizszy = *std::ranges::min_element(krzywaAnalizy, {}, odleglosc);
-    if (odleglosc(najblizszy) < 0.02) return najblizszy.udzial;
-  }
+  if (!profil_.starts_with("analysis")) return std::nullopt;
+  const bool korund = profil_ == "analysis.korund";
+  auto udzial = interpoluj(punkty(nauczona), ulamek);
+  if (!udzial)
+    udzial = interpoluj(korund ? std::span(krzywaKorunda) : std::span(krzywaAnalizy), ulamek);
+  if (udzial) return std::max(*udzial, 0.005);
   return std::nullopt;
 }
 

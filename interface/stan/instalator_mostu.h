@@ -20,6 +20,9 @@ class InstalatorMostu {
   explicit InstalatorMostu(Miejsca miejsca) : miejsca_(std::move(miejsca)) {}
   static InstalatorMostu tegoKomputera();
 
+  bool istniejeTu(ProgramMostu program) const {  // whether it is made for this system
+    return program == ProgramMostu::resolve || miejsca_.programy;
+  }
   bool zainstalowany(ProgramMostu program);  // the editing program itself; looked at every 10 s
 
   // True when an older script was replaced in Resolve, where it may still run. What fails is

@@ -21,11 +21,24 @@ Jezyk& wybrany() {
   return jezyk;
 }
 
-// Where English shows something else than the source text.
+// Where English shows something else than the source text. What goes with a number lists its forms:
+// "{0} {0:clip|clips}", in Polish "{0} {0:klip|klipy|klipów}".
 const char* poAngielsku(std::string_view tekst) {
   static constexpr std::pair<std::string_view, const char*> inne[] = {
-      {"{0} clips joined · {1} cuts", "{0} clips joined, {1} cuts"},
-      {"{0} files · one per clip", "{0} files, one per clip"},
+      {"{0} clips joined · {1} cuts", "{0} {0:clip|clips} joined, {1} {1:cut|cuts}"},
+      {"{0} files · one per clip", "{0} {0:file|files}, one per clip"},
+      {"{0} clips, hard cuts", "{0} {0:clip|clips}, hard cuts"},
+      {"{0} clips on the timeline", "{0} {0:clip|clips} on the timeline"},
+      {"{0} of {1} files are in sync", "{0} of {1} files {0:is|are} in sync"},
+      {"{0} projects, {1} free on this drive", "{0} {0:project|projects}, {1} free on this drive"},
+      {"Move your {0} projects to the new location? They are copied, checked and only then removed "
+       "from the old one",
+       "Move your {0} {0:project|projects} to the new location? {0:It is|They are} copied, checked "
+       "and only then removed from the old one"},
+      {"{0} projects already in the new location stay as they are",
+       "{0} {0:project|projects} already in the new location {0:stays as it is|stay as they are}"},
+      {"Moved {0} projects", "Moved {0} {0:project|projects}"},
+      {"{0} were already there", "{0} {0:was|were} already there"},
       {"saved {0} · {1}{2}", "saved {0}, {1}{2}"},
       {"{0} · suggested removal · Esc cancels", "{0}, suggested removal, Esc cancels"},
       {"silence only · {0}", "silence only, {0}"},
@@ -41,7 +54,8 @@ const char* poAngielsku(std::string_view tekst) {
        "inserted pause {0}, click and press ⌫ to remove"},
       {"{0} of material without speech remains · click and press ⌫ to remove",
        "{0} of material without speech remains, click and press ⌫ to remove"},
-      {"uploading training material · {0} projects", "uploading training material, {0} projects"},
+      {"uploading training material · {0} projects",
+       "uploading training material, {0} {0:project|projects}"},
       {"opens this sheet · Esc closes", "opens this sheet, Esc closes"},
       {"{0} clips as one narrative, in the order above (many)",
        "{0} clips as one narrative, in the order above"},

@@ -65,6 +65,7 @@ class Most {
   void start();    // once; from now on it looks by itself
   void odswiez();  // looks now
 
+  bool istniejeTu(ProgramMostu program) const { return instalator_.istniejeTu(program); }
   bool polaczony(ProgramMostu program) const { return polaczone_.contains(program); }
   std::optional<QString> nazwaProjektu(ProgramMostu program) const;
   QString powodNiedostepnosci(ProgramMostu program);

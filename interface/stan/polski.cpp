@@ -34,7 +34,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"{0} wk ago", "{0} tyg. temu"},
     {"{0} mo ago", "{0} mies. temu"},
     {"1 yr ago", "1 rok temu"},
-    {"{0} yr ago", "{0} lata temu"},
+    {"{0} yr ago", "{0} {0:rok|lata|lat} temu"},
 
     // Stages of long work
     {"{0} left", "zostało {0}"},
@@ -161,8 +161,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Connected to another copy of Muravel", "Podłączony do innej kopii Muravel"},
     {"Muravel cannot read {0} safely, so it did not change it.",
      "Muravel nie umie bezpiecznie odczytać pliku {0}, więc go nie zmienił."},
-    {"Install Muravel first, then connect it from the installed copy.",
-     "Najpierw zainstaluj Muravel, a potem podłącz go z zainstalowanej kopii."},
+    {"This copy of Muravel lies among temporary files. Move it where it can stay, then connect it.",
+     "Ta kopia Muravela leży wśród plików tymczasowych. Przenieś ją na stałe miejsce i podłącz."},
 
     // Saving
     {"saving", "zapisuję"},
@@ -174,9 +174,9 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     // Exports
     {"saved {0} · {1}{2}", "zapisano {0} · {1}{2}"},
     {"error: {0}", "błąd: {0}"},
-    {"{0} files · one per clip", "pliki: {0} · osobny dla każdego klipu"},
-    {"{0} clips joined · {1} cuts", "połączone klipy: {0} · cięcia: {1}"},
-    {"{0} clips, hard cuts", "klipy: {0}, cięcia na ostro"},
+    {"{0} files · one per clip", "{0} {0:plik|pliki|plików} · osobny dla każdego klipu"},
+    {"{0} clips joined · {1} cuts", "{0} {0:klip|klipy|klipów} razem · {1} {1:cięcie|cięcia|cięć}"},
+    {"{0} clips, hard cuts", "{0} {0:klip|klipy|klipów}, cięcia na ostro"},
     {"{0}×{1} is too large for MP4. H.264 above 4K may be unreadable by hardware decoders. Use MOV "
      "(ProRes) or export XML.",
      "{0}×{1} to za dużo na MP4. Dekodery sprzętowe mogą nie odczytać H.264 powyżej 4K. Wybierz "
@@ -209,7 +209,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"The keyring is locked.", "Pęk kluczy jest zablokowany."},
     {"preparing training material", "przygotowuję materiał do nauki"},
     {"uploading training material", "wysyłam materiał do nauki"},
-    {"uploading training material · {0} projects", "wysyłam materiał do nauki · projekty: {0}"},
+    {"uploading training material · {0} projects",
+     "wysyłam materiał do nauki · {0} {0:projekt|projekty|projektów}"},
     {"training material uploaded", "materiał do nauki wysłany"},
     {"16 kHz audio and your corrections: what the app learns to cut from",
      "dźwięk 16 kHz i Twoje poprawki: na nich program uczy się ciąć"},
@@ -241,7 +242,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "Muravel może sprawdzać, czy jest nowsza wersja, i dać Ci znać. Niczego nie zainstaluje bez "
      "pytania."},
     {"Checking means one request to our server, carrying the version you are running. If you turn "
-     "this off, you can still check by hand from the Muravel menu.",
+     "this off, you can still check by hand in the settings.",
      "Sprawdzenie to jedno zapytanie do naszego serwera, z numerem Twojej wersji. Po wyłączeniu "
      "nadal można sprawdzić ręcznie, w ustawieniach."},
     {"Get started", "Zaczynamy"},
@@ -413,6 +414,30 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Transport endpoint is not connected", "dysk sieciowy nie jest połączony"},
     {"Device or resource busy", "używa tego inny program"},
     {"Cannot allocate memory", "brakuje pamięci"},
+    {"{0} channels", "{0} {0:kanał|kanały|kanałów}"},
+    {"This sound file is damaged.", "Ten plik dźwiękowy jest uszkodzony."},
+    {"Muravel has no speech model for Korund in {0}. Put it there, or choose another model.",
+     "W {0} nie ma modelu mowy Korunda. Dodaj go tam albo wybierz inny model."},
+    {"The models cannot analyze this recording: their files may be damaged or incomplete. Put "
+     "them in place again, or choose another model.",
+     "Modele nie mogą przeanalizować tego nagrania: ich pliki mogą być uszkodzone albo "
+     "niekompletne. Wstaw je jeszcze raz albo wybierz inny model."},
+    {"“{0}” is a recording of this project. Choose another name.",
+     "„{0}” to nagranie z tego projektu. Wybierz inną nazwę."},
+    {"This computer cannot write this kind of video.\nReason: {0}",
+     "Ten komputer nie umie zapisać takiego wideo.\nPowód: {0}"},
+    {"The copy of “{0}” differs from the original, so the project stays where it was. Check the "
+     "new "
+     "drive.",
+     "Kopia „{0}” różni się od oryginału, więc projekt został tam, gdzie był. Sprawdź nowy dysk."},
+    {"The keyring cannot be used.\nReason: {0}", "Z pęku kluczy nie da się korzystać.\nPowód: {0}"},
+    {"The sound output does not respond. Check the sound settings of this computer.",
+     "Wyjście dźwięku nie odpowiada. Sprawdź ustawienia dźwięku w systemie."},
+    {"“{0}” ends too early: it was changed or its drive was disconnected.",
+     "„{0}” urywa się za wcześnie: plik się zmienił albo odłączono jego dysk."},
+    {"No sound was found in these clips.", "W tych klipach nie ma dźwięku."},
+    {"“{0}” has {1} Hz, the first clip {2} Hz. Convert one of them.",
+     "„{0}” ma {1} Hz, a pierwszy klip {2} Hz. Przekonwertuj jeden z nich."},
     {"Could not save: {0}", "Nie udało się zapisać: {0}"},
     {"“{0}”: {1}", "„{0}”: {1}"},
     {"“{0}” cannot be read to its end. Its drive may have been disconnected, or the file is "
@@ -429,11 +454,13 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "brak modeli Korunda: falstarty i wypełniacze zostają"},
     {"small models: pauses are cut, words stay unknown",
      "małe modele: znikają pauzy, słowa pozostają nieznane"},
-    {"Muravel's small models hear where people speak, but know no words. Better ones are used as "
-     "soon as they lie in {0}: the README tells which.",
-     "Małe modele Muravela słyszą, gdzie ktoś mówi, ale nie znają słów. Lepsze zaczną działać, gdy "
-     "tylko znajdą się w {0}: README mówi które."},
-    {"Missing there:", "Brakuje tam:"},
+    {"Better models are used as soon as they lie in {0}:",
+     "Lepsze modele zaczną działać, gdy tylko znajdą się w {0}:"},
+    {"for words and repeated takes: the public ONNX export of Parakeet TDT 0.6B v3 (2.5 GB), in "
+     "the folder parakeet-onnx",
+     "słowa i powtórzone ujęcia: publiczny eksport ONNX modelu Parakeet TDT 0.6B v3 (2,5 GB), w "
+     "folderze parakeet-onnx"},
+    {"for everything: Muravel's own package (4.3 GB)", "wszystko: własna paczka Muravela (4,3 GB)"},
     {"its files are missing", "brakuje jego plików"},
     {"that didn't work", "nie udało się"},
 
@@ -599,7 +626,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"VIDEO", "WIDEO"},
     {"AUDIO", "DŹWIĘK"},
     {"TIMELINE", "OŚ CZASU"},
-    {"{0} clips on the timeline", "klipy na osi: {0}"},
+    {"{0} clips on the timeline", "{0} {0:klip|klipy|klipów} na osi"},
     {"one file", "jeden plik"},
     {"the entire narrative in timeline order", "cała opowieść w kolejności z osi"},
     {"separate files", "osobne pliki"},
@@ -757,7 +784,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "Karta graficzna zawiodła podczas analizy, więc tryb automatyczny zostaje przy procesorze"},
     {"Projects", "Projekty"},
     {"Working files", "Pliki robocze"},
-    {"{0} projects, {1} free on this drive", "projekty: {0}, wolne na tym dysku: {1}"},
+    {"{0} projects, {1} free on this drive",
+     "{0} {0:projekt|projekty|projektów}, wolne na tym dysku: {1}"},
     {"they take {0}, {1} free on this drive", "zajmują {0}, wolne na tym dysku: {1}"},
     {"Change", "Zmień"},
     {"Restore Default", "Przywróć domyślne"},
@@ -793,7 +821,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Move", "Przenieś"},
     {"Some projects are in the new location already. Choose it again to move the rest",
      "Część projektów jest już w nowym miejscu. Wybierz je jeszcze raz, żeby przenieść resztę"},
-    {"Moved {0} projects", "Przeniesione projekty: {0}"},
+    {"Moved {0} projects", "Przeniesiono {0} {0:projekt|projekty|projektów}"},
     {"{0} were already there", "już tam były: {0}"},
     {"Leave Them", "Zostaw je"},
     {"Old projects stay in the old location, switch back to see them",

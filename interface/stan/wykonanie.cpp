@@ -40,6 +40,10 @@ std::string argumentAuto() {
 
 }  // namespace
 
+bool jestKarta() {
+  return !albo(std::vector<std::string>(), [] { return rdzen::opisKart(); }).empty();
+}
+
 bool potrzebnyPomiar() {
   return wybrane() == "auto" && albo(false, [] { return rdzen::kartDoPomiaru() > 0; }) &&
          !aktualnyDobor();

@@ -12,6 +12,7 @@ namespace muravel::interfejs {
 
 class Zycie;
 
+bool jestKarta();                                    // that models could run on
 bool potrzebnyPomiar();                              // before the next analysis
 QCoro::Task<Json> zmierzWykonanie(Zycie& wolajacy);  // the measurement, as it is remembered
 std::optional<Json> aktualnyDobor();  // the same later; nothing: there is none, or it is outdated

@@ -214,7 +214,8 @@ Macierz<float> koduj_parakeet(const ModelParakeeta& model, std::span<const float
 }
 
 std::vector<TokenParakeeta> dekoduj_transducer(const ModelParakeeta& model,
-                                               std::span<const float> probki) {
+                                               std::span<const float> probki,
+                                               const std::function<void(double)>& postep) {
   constexpr std::size_t fragment = 240 * hz;
   constexpr std::size_t kontekst = 16 * hz;  // heard on both sides of a chunk, but not written down
   std::vector<TokenParakeeta> tokeny;
@@ -229,6 +230,7 @@ std::vector<TokenParakeeta> dekoduj_transducer(const ModelParakeeta& model,
       tokeny.push_back(
           {model.slownik[e.token], start, start + double(e.ramek) * sekund_ramki, e.pewnosc});
     }
+    if (postep && koniec < probki.size()) postep(double(koniec) / double(probki.size()));
   }
   return tokeny;
 }
@@ -263,8 +265,9 @@ std::vector<Word> slowa_parakeeta(std::span<const TokenParakeeta> tokeny) {
   return slowa;
 }
 
-std::vector<Word> transkrybuj_parakeet(const ModelParakeeta& model, std::span<const float> probki) {
-  return slowa_parakeeta(dekoduj_transducer(model, probki));
+std::vector<Word> transkrybuj_parakeet(const ModelParakeeta& model, std::span<const float> probki,
+                                       const std::function<void(double)>& postep) {
+  return slowa_parakeeta(dekoduj_transducer(model, probki, postep));
 }
 
 Macierz<float> stany_enkodera_parakeet(const ModelParakeeta& model, std::span<const float> probki) {

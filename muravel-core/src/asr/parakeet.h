@@ -2,6 +2,7 @@
 // words, or the encoder's states.
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -37,11 +38,13 @@ struct TokenParakeeta {
   double pewnosc;
 };
 
-// Recordings of any length.
+// Recordings of any length; `postep` is told the share done.
 std::vector<TokenParakeeta> dekoduj_transducer(const ModelParakeeta& model,
-                                               std::span<const float> probki);
+                                               std::span<const float> probki,
+                                               const std::function<void(double)>& postep = {});
 std::vector<Word> slowa_parakeeta(std::span<const TokenParakeeta> tokeny);
-std::vector<Word> transkrybuj_parakeet(const ModelParakeeta& model, std::span<const float> probki);
+std::vector<Word> transkrybuj_parakeet(const ModelParakeeta& model, std::span<const float> probki,
+                                       const std::function<void(double)>& postep = {});
 // As `koduj_parakeet`, for a recording of any length.
 Macierz<float> stany_enkodera_parakeet(const ModelParakeeta& model, std::span<const float> probki);
 

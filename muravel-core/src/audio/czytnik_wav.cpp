@@ -8,6 +8,7 @@
 
 #include <fmt/format.h>
 
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -72,11 +73,13 @@ struct Fmt {
   }
 
   void przepisz(NaglowekWav& naglowek) const {
-    if (kanalow == 0 || blok == 0 || blok % kanalow != 0) throw Blad("uszkodzony fmt");
+    if (kanalow == 0 || blok == 0 || blok % kanalow != 0)
+      throw Blad(bledy::zly_wav, {"uszkodzony fmt"});
     const int bity_zapisu = blok / kanalow * 8;
     const bool znany = (tag == tag_calkowite && bity_zapisu <= 32) ||
                        (tag == tag_zmienne && (bity_zapisu == 32 || bity_zapisu == 64));
-    if (!znany) throw Blad(fmt::format("nieobsługiwany format {}/{} bit", tag, bity));
+    if (!znany)
+      throw Blad(bledy::zly_wav, {fmt::format("nieobsługiwany format {}/{} bit", tag, bity)});
     naglowek.kanalow = kanalow;
     naglowek.blok = blok;
     naglowek.bity = static_cast<std::uint16_t>(bity_zapisu);
@@ -97,9 +100,10 @@ NaglowekWav czytaj_naglowek(const Plik& plik) {
 
   NaglowekWav naglowek;
   naglowek.rozmiar_pliku = plik.rozmiar();
-  if (!czytaj(0, 12)) throw Blad("za krótki na WAV");
+  if (!czytaj(0, 12)) throw Blad(bledy::zly_wav, {"za krótki na WAV"});
   naglowek.rf64 = znaki(0) == "RF64" || znaki(0) == "BW64";
-  if ((!naglowek.rf64 && znaki(0) != "RIFF") || znaki(8) != "WAVE") throw Blad("to nie jest WAV");
+  if ((!naglowek.rf64 && znaki(0) != "RIFF") || znaki(8) != "WAVE")
+    throw Blad(bledy::zly_wav, {"to nie jest WAV"});
 
   std::optional<std::uint64_t> z_ds64;
   std::optional<Fmt> format;
@@ -108,17 +112,17 @@ NaglowekWav czytaj_naglowek(const Plik& plik) {
     const auto rozmiar = odczytana<std::uint32_t>(&bufor[4]);
     od += 8;
     if (id == "ds64") {
-      if (!czytaj(od, 16)) throw Blad("uszkodzony ds64");
+      if (!czytaj(od, 16)) throw Blad(bledy::zly_wav, {"uszkodzony ds64"});
       z_ds64 = odczytana<std::uint64_t>(&bufor[8]);
     } else if (id == "fmt ") {
       const std::size_t ile = std::min<std::size_t>(rozmiar, bufor.size());
-      if (ile < 16 || !czytaj(od, ile)) throw Blad("uszkodzony fmt");
+      if (ile < 16 || !czytaj(od, ile)) throw Blad(bledy::zly_wav, {"uszkodzony fmt"});
       format.emplace(std::span(bufor).first(ile));
     } else if (id == "data") {
-      if (!format) throw Blad("dane przed fmt");
+      if (!format) throw Blad(bledy::zly_wav, {"dane przed fmt"});
       format->przepisz(naglowek);
       const bool duzy = naglowek.rf64 && rozmiar == w_ds64;
-      if (duzy && !z_ds64) throw Blad("RF64 bez ds64");
+      if (duzy && !z_ds64) throw Blad(bledy::zly_wav, {"RF64 bez ds64"});
       naglowek.poczatek_danych = od;
       naglowek.zadeklarowane = duzy ? *z_ds64 : rozmiar;
       naglowek.dlugosc_danych = naglowek.rozmiar_pliku - od;
@@ -130,7 +134,7 @@ NaglowekWav czytaj_naglowek(const Plik& plik) {
     }
     od += std::uint64_t{rozmiar} + rozmiar % 2;
   }
-  throw Blad("brak danych w WAV");
+  throw Blad(bledy::zly_wav, {"brak danych w WAV"});
 }
 
 }  // namespace
@@ -165,8 +169,7 @@ Kanaly CzytnikWav::czytaj(std::int64_t od, std::int64_t ile) {
     const std::span bajty = std::span(bufor_).first(ramek * blok);
     const std::size_t wczytane =
         o_pliku(sciezka_, [&] { return plik_.czytaj(bajty, skad + gotowe * blok); });
-    if (wczytane != bajty.size())
-      throw Blad(fmt::format("{}: urwany odczyt", tekst_sciezki(sciezka_)));
+    if (wczytane != bajty.size()) throw Blad(bledy::urwany_odczyt, {tekst_sciezki(sciezka_)});
     for (std::size_t k = 0; k < kanaly.size(); ++k)
       wczytaj(naglowek_, &bajty[k * naglowek_.bity / 8],
               std::span(kanaly[k]).subspan(gotowe, ramek));

@@ -8,6 +8,7 @@
 #include "audio/wav.h"
 #include "media/blad_mediow.h"
 #include "media/robocze.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -40,7 +41,7 @@ std::unique_ptr<ZrodloDzwieku> z_kanalami(std::unique_ptr<ZrodloDzwieku> dzwiek,
   return std::make_unique<Miks>(std::move(wejscia), kanalow, ramek);
 }
 
-BladKlipow nie_ma_czego_zlozyc() { return BladKlipow("Nie ma czego złożyć."); }
+BladKlipow nie_ma_czego_zlozyc() { return BladKlipow(bledy::nic_do_zlozenia); }
 
 }  // namespace
 
@@ -121,8 +122,9 @@ PolaczoneKlipy zmiksuj(std::span<const fs::path> klipy, const fs::path& cel,
       polaczone.czestotliwosc = dzwiek->czestotliwosc();
       polaczone.kanalow = dzwiek->kanalow();
     } else if (dzwiek->czestotliwosc() != polaczone.czestotliwosc) {
-      throw BladKlipow(fmt::format("„{}” ma {} Hz, a pierwszy klip {} Hz.", nazwa_pliku(klip),
-                                   dzwiek->czestotliwosc(), polaczone.czestotliwosc));
+      throw BladKlipow(bledy::inne_tempo,
+                       {nazwa_pliku(klip), std::to_string(dzwiek->czestotliwosc()),
+                        std::to_string(polaczone.czestotliwosc)});
     }
     const std::uint64_t poczatek = ramek;
     ramek += static_cast<std::uint64_t>(dzwiek->ramek());

@@ -120,7 +120,8 @@ WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::p
   if (zlecenie.elementy.empty()) throw BladEksportu(bledy::nic_do_eksportu);
   const StrumienWideo wzor = wzor_obrazu(zlecenie);
   if (zlecenie.kodek == KodekWideo::h264 && za_duzy_na_mp4(wzor.szerokosc, wzor.wysokosc))
-    throw BladEksportu(fmt::format(powod_za_duzego, wzor.szerokosc, wzor.wysokosc));
+    throw BladEksportu(bledy::za_duzy_na_mp4,
+                       {std::to_string(wzor.szerokosc), std::to_string(wzor.wysokosc)});
   const auto siatka = czas_klatki(wzor.klatek_na_sekunde, zlecenie.czestotliwosc);
   if (!siatka) throw BladEksportu::bez_obrazu();
 

@@ -35,10 +35,7 @@ struct WynikWideo {
 // The file is complete or stays what it was. Failures are BladEksportu.
 WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::path& cel);
 
-// Whether a picture can't be H.264, and why: {0} and {1} are its width and height.
+// Whether a picture is larger than H.264 may be.
 bool za_duzy_na_mp4(std::uint32_t szerokosc, std::uint32_t wysokosc);
-inline constexpr const char* powod_za_duzego =
-    "{0}×{1} is too large for MP4. H.264 above 4K may be unreadable by hardware decoders. Use MOV "
-    "(ProRes) or export XML.";
 
 }  // namespace muravel

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "platforma/pliki.h"
+#include "wspolne/bledy.h"
 #include "wspolne/formaty.h"
 #include "wspolne/liczby.h"
 
@@ -89,8 +90,7 @@ void sprawdz_cele(std::span<const PlikEksportu> pliki, std::span<const fs::path>
     if (fs::is_directory(stan)) throw BladSystemu(EISDIR);
     for (const fs::path& nagranie : nagrania)
       if (!nagranie.empty() && to_samo_miejsce(plik.cel, nagranie))
-        throw Blad(fmt::format("“{}” is a recording of this project. Choose another name.",
-                               nazwa_pliku(plik.cel)));
+        throw Blad(bledy::nadpisze_nagranie, {nazwa_pliku(plik.cel)});
   }
 }
 

@@ -9,6 +9,7 @@ extern "C" {
 
 #include "media/koder_dzwieku.h"
 #include "media/kopia_dzwieku.h"
+#include "wspolne/bledy.h"
 
 namespace muravel {
 namespace {
@@ -81,7 +82,7 @@ Wlasny<AVCodecContext> otworz_koder(const Kontener& kontener, const UstawieniaFi
       powod = fmt::format("{}: {}", koder.nazwa, blad.tekst());
     }
   }
-  throw BladEksportu(fmt::format("no video encoder ({})", powod));
+  throw BladEksportu(bledy::brak_kodera, {powod});
 }
 
 KodekDzwieku kodek_dzwieku(KodekWideo film, const ZrodloDzwieku& dzwiek) {

@@ -19,6 +19,7 @@
 #include "support/liczenie.h"
 #include "support/pamiec.h"
 #include "takes/ujecia.h"
+#include "wspolne/bledy.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
@@ -55,7 +56,8 @@ std::vector<Word> transkrybuj(PotokAnalizy& potok, std::span<const float> probki
     postep("przygotowanie modelu mowy", 0.1);
     const ModelParakeeta& parakeet = potok.parakeet();
     postep("transkrypcja", 0.15);
-    std::vector<Word> slowa = transkrybuj_parakeet(parakeet, probki);
+    std::vector<Word> slowa = transkrybuj_parakeet(
+        parakeet, probki, [&](double ulamek) { postep("transkrypcja", 0.15 + 0.4 * ulamek); });
     for (const Word& slowo : slowa)
       if (!std::isfinite(slowo.conf))
         throw Blad(fmt::format("pewność słowa {} nie jest liczbą", slowo.w));
@@ -183,6 +185,13 @@ void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy
   wynik.segments = policz_ciecia(material);
 }
 
+// The models and what reads them fail in words for their makers.
+bool dla_ludzi(const Blad& blad) {
+  return std::ranges::any_of(blad.opis(), [](const OpisBledu& ogniwo) {
+    return !ogniwo.rodzaj.empty() && ogniwo.rodzaj != bledy::przy_pliku.nazwa;
+  });
+}
+
 AnalysisResult analizuj(PotokAnalizy& potok, const std::filesystem::path& nagranie,
                         const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep) {
   const OpisModelu& opis = opis_modelu(ustawienia.model);
@@ -257,7 +266,14 @@ void PotokAnalizy::zwolnij_rozpoznawanie() {
 
 AnalysisResult uruchom_analize(PotokAnalizy& potok, const std::filesystem::path& nagranie,
                                const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep) {
-  return jako("analiza", [&] { return analizuj(potok, nagranie, ustawienia, postep); });
+  return jako("analiza", [&] {
+    try {
+      return analizuj(potok, nagranie, ustawienia, postep);
+    } catch (const Blad& blad) {
+      if (dla_ludzi(blad)) throw;
+      throw Blad(bledy::modele_zawiodly, {blad.tekst()});
+    }
+  });
 }
 
 }  // namespace muravel

@@ -13,6 +13,7 @@
 #include "korund/tarnik.h"
 #include "support/pamiec.h"
 #include "takes/ujecia.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -28,7 +29,7 @@ Rozpoznane rozpoznaj(const PotokAnalizy& potok, const std::filesystem::path& pak
                      std::span<const float> probki, const PostepAnalizy& postep) {
   postep("przygotowanie modelu mowy", 0.1);
   if (!whisper_dostepny(potok.whisper()))
-    throw Blad(fmt::format("brak modelu mowy Korunda w {}", tekst_sciezki(potok.whisper().rdzen)));
+    throw Blad(bledy::brak_korunda, {tekst_sciezki(potok.whisper().rdzen)});
   ModelKorunda model = wczytaj_korunda(pakiet, potok.whisper(), wybor_wykonania().urzadzenie);
   postep("transkrypcja", 0.15);
   TranskrypcjaKorunda transkrypcja =

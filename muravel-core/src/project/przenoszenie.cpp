@@ -6,6 +6,7 @@
 #include "project/wewnetrzne.h"
 #include "project/zmiany.h"
 #include "wspolne/blad.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -82,7 +83,7 @@ class Przenosiny {
     const fs::path kopia = nowy_ / poczekalnia / id;
     kopiuj_katalog(stary_ / id, kopia);
     if (policz_katalog(stary_ / id) != policz_katalog(kopia))
-      throw Blad(fmt::format("kopia {} niezgodna z oryginałem", tekst_sciezki(stary_ / id)));
+      throw Blad(bledy::zla_kopia, {tekst_sciezki(stary_ / id)});
     Plik::nowy(kopia / znacznik).utrwal();
     if (istnieje(nowy_ / id)) przemianuj(nowy_ / id, nowy_ / poczekalnia / (id + "-zbedna"));
     przemianuj(kopia, nowy_ / id);

@@ -5,6 +5,7 @@
 #include "media/blad_eksportu.h"
 #include "project/otwarte.h"
 #include "upload/korekty.h"
+#include "wspolne/bledy.h"
 #include "wspolne/formaty.h"
 #include "wspolne/tekst.h"
 
@@ -52,13 +53,13 @@ std::vector<NiedostepnyEksport> niedostepne_eksporty(IdProjektu id) {
     const StrumienWideo& obraz = *obrazy[*najlepszy];
     if (za_duzy_na_mp4(obraz.szerokosc, obraz.wysokosc))
       niedostepne.push_back({"h264",
-                             powod_za_duzego,
+                             bledy::za_duzy_na_mp4.tekst,
                              {std::to_string(obraz.szerokosc), std::to_string(obraz.wysokosc)}});
     return niedostepne;
   }
   for (const FormatEksportu& format : formaty_eksportu)
     if (format.grupa == FormatEksportu::film && !format.tytul.empty())
-      niedostepne.push_back({std::string(format.rodzaj), BladEksportu::bez_obrazu().tekst(), {}});
+      niedostepne.push_back({std::string(format.rodzaj), bledy::bez_obrazu.tekst, {}});
   return niedostepne;
 }
 

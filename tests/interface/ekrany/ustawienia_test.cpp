@@ -213,6 +213,8 @@ TEST_F(OknoUstawienTest, AnOpenProjectHoldsThePlaces) {
 
 TEST_F(OknoUstawienTest, AMeasurementGoesOnWithoutItsWindow) {
   std::atomic<bool> wolno = false;
+  EXPECT_FALSE(okno.widac("Processing"));  // without a card there is no choice
+  const Podstawa<funkcje::opis_kart> karty([] { return std::vector{"Card"s}; });
   const Podstawa<funkcje::odcisk_kart> odcisk([] { return std::string("f"); });
   const Podstawa<funkcje::co_mierzy> co([] { return std::string("m"); });
   const Podstawa<funkcje::ustaw_ort> ort([](std::string) { return std::string("dml"); });
@@ -225,6 +227,7 @@ TEST_F(OknoUstawienTest, AMeasurementGoesOnWithoutItsWindow) {
                           .odcisk = "f",
                           .co = "m"};
   });
+  otworz("en");
   okno.kliknij("Measure Now");
   EXPECT_TRUE(okno.widac("Measuring"));
   otworz("en");

@@ -36,10 +36,13 @@ struct EtaTest : testing::Test {
 TEST_F(EtaTest, FirstRunFollowsTheBuiltInCurve) {
   bieg("analysis", 10, {{0.1, 8}}, 8);  // 8 % of the time: 100 s in all
   EXPECT_THAT(eta.stan(), Pair(StanEty::zostalo, DoubleNear(92, 1e-9)));
-  eta.aktualizuj(0.3);  // far from every known point: the last estimate holds
-  zegar = 20;
-  EXPECT_THAT(eta.stan(), Pair(StanEty::zostalo, DoubleNear(80, 1e-9)));
-  zegar = 99.6;
+  zegar = 55;
+  eta.aktualizuj(0.35);  // halfway between two points: 27.5 % of the time
+  EXPECT_THAT(eta.stan(), Pair(StanEty::zostalo, DoubleNear(145, 1e-9)));
+  zegar = 250;
+  EXPECT_EQ(eta.stan().first, StanEty::brak);  // it takes longer than expected
+  eta.aktualizuj(0.92);
+  zegar = 260.2;
   EXPECT_EQ(eta.stan().first, StanEty::koncze);
 
   bieg("analysis", 10, {{0.05, 1}}, 1.9);

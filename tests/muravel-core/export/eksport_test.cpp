@@ -19,6 +19,7 @@
 #include "project/miejsca.h"
 #include "synchro/na_osi.h"
 #include "tekst_bledu.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -236,7 +237,7 @@ TEST_F(Eksport, AMissingClipIsNamed) {
                            .rodzaj = rodzaj,
                            .plik = katalog / "x"});
               }),
-              BladBiblioteki::zrodlo_niedostepne("b.wav").tekst());
+              Blad(bledy::zrodlo_niedostepne, {"b.wav"}).tekst());
   EXPECT_EQ(caly_plik(katalog / "x"), "earlier");
 }
 
@@ -454,7 +455,7 @@ TEST_F(EksportSynchro, WhatIsMissingEndsItWhenItBelongsThere) {
     EXPECT_EQ(tekst_bledu([&] {
                 eksportuj_synchro(rodzaj, {glowna, druga, rejestrator}, edycja);
               }),
-              wychodzi ? "no failure" : BladBiblioteki::zrodlo_niedostepne(brakuje).tekst());
+              wychodzi ? "no failure" : Blad(bledy::zrodlo_niedostepne, {brakuje}).tekst());
     EXPECT_EQ(caly_plik(katalog / "x.xml") == "earlier", !wychodzi);
     fs::rename(katalog / "gdzie indziej", katalog / brakuje);
   }
