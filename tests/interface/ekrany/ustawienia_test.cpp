@@ -85,9 +85,6 @@ TEST_F(OknoUstawienTest, ChangesHoldAtOnceAndTheKeyboardStaysWhereItWas) {
   okno.nacisnij(Qt::Key_Return);
   EXPECT_EQ(ustawienie("jezyk"), "pl");
   EXPECT_TRUE(okno.widac("Menus switch language after a restart."));
-
-  okno.kliknij("Processor");
-  EXPECT_EQ(ustawienie("ort"), "cpu");
 }
 
 TEST_F(OknoUstawienTest, ACheckForUpdatesTellsHowItWent) {
@@ -228,6 +225,9 @@ TEST_F(OknoUstawienTest, AMeasurementGoesOnWithoutItsWindow) {
                           .co = "m"};
   });
   otworz("en");
+  okno.kliknij("Processor");
+  EXPECT_EQ(ustawienie("ort"), "cpu");
+  okno.kliknij("Automatic");
   okno.kliknij("Measure Now");
   EXPECT_TRUE(okno.widac("Measuring"));
   otworz("en");

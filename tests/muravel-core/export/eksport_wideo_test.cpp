@@ -10,6 +10,7 @@
 #include "media/dekoder_dzwieku.h"
 #include "muravel-core/media/polecenia.h"
 #include "tekst_bledu.h"
+#include "wspolne/bledy.h"
 
 namespace muravel {
 namespace {
@@ -343,7 +344,7 @@ TEST_F(EksportWideo, WhatCantBeAFilmSaysWhy) {
   const auto blad = [&] { return tekst_bledu([&] { eksportuj({}, film); }); };
   EXPECT_EQ(blad(), "There is nothing to export.");
   elementy = os({{0, 0.1}});
-  EXPECT_EQ(blad(), fmt::format(powod_za_duzego, 96, 4097));
+  EXPECT_EQ(blad(), fmt::format(bledy::za_duzy_na_mp4.tekst, 96, 4097));
   zrodla[0].opis.obraz->wysokosc = 64;
   EXPECT_EQ(blad(),
             fmt::format("Could not save: {}: No such file or directory", nagranie.string()));
