@@ -143,6 +143,10 @@ class PoleWierszy::Edycja : public QTextEdit {
   void contextMenuEvent(QContextMenuEvent* zdarzenie) override {
     menuPola(*this, zdarzenie->pos(), textCursor().hasSelection(), document()->isEmpty());
   }
+  // Qt 6.4 pastes with the middle button also when nothing is selected anywhere.
+  void insertFromMimeData(const QMimeData* zrodlo) override {
+    if (zrodlo) QTextEdit::insertFromMimeData(zrodlo);
+  }
   void focusInEvent(QFocusEvent* zdarzenie) override {
     QTextEdit::focusInEvent(zdarzenie);
     pole_.update();

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QAccessible>
+#include <QTextEdit>
 #include <QVBoxLayout>
 
 #include "interface/kontrolki/menu.h"
@@ -261,6 +262,17 @@ TEST_F(Kontrolki, KeysAreLettersOnlyInATextField) {
   EXPECT_TRUE(piszeWPolu());
   pole->setReadOnly(true);
   EXPECT_FALSE(piszeWPolu());
+}
+
+// What a click with the middle button pastes while nothing is selected anywhere ended the program.
+TEST_F(Kontrolki, PastingNothingChangesNothing) {
+  struct Wklejane : QTextEdit {
+    using QTextEdit::insertFromMimeData;
+  };
+  PoleWierszy pole({.zmiana = [](const QString&) { ADD_FAILURE(); }});
+  auto* const tekst = pole.findChild<QTextEdit*>();
+  (tekst->*&Wklejane::insertFromMimeData)(nullptr);
+  EXPECT_EQ(tekst->toPlainText(), "");
 }
 
 }  // namespace
