@@ -122,17 +122,21 @@ QCoro::Task<> Edytor::poznajMaterial() {
   studnia_->ustawZrodlo(sonda);
   studnia_->setVisible(sonda.wideo);
   os_->ustawGuzik(sonda.wideo ? 0 : rzad_->miejsceGuzika());
+  const bool synchro = model_.sciezki.maSynchro();  // then the tracks are what is played
+  if (!synchro) co_await odtwarzanie_.podlacz(model_);
   std::optional<std::string> bezSciezek;
   try {
     co_await model_.sciezki.wczytajSciezki();
   } catch (const std::exception& blad) {
     bezSciezek = tekstBleduRdzenia(blad).toStdString();
   }
-  if (model_.sciezki.maSynchro()) co_await model_.kamery.wczytajKamery();
+  if (synchro) {
+    co_await model_.kamery.wczytajKamery();
+    co_await odtwarzanie_.podlacz(model_);
+  }
   pasy_->setVisible(model_.sciezki.maKolumnePasow());
   minimapa_->setVisible(!model_.sciezki.maKolumnePasow());
   obszar_->setMinimumHeight(najnizszaOs(model_));
-  odtwarzanie_.podlacz(model_);
   model_.zmiany().powiadom();
   co_await zrodla_->poznajInne(std::move(bezSciezek));
 }

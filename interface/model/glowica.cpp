@@ -53,7 +53,9 @@ bool Glowica::naMaterial(std::optional<double> czas) {
   const double cel =
       std::min(segments.editedTime(nagranie_.probka(*czas), playhead_), segments.editedDuration());
   if (std::abs(cel - playhead_) <= 0.0005) return false;
-  skocz(cel);
+  const double skad = playhead_;
+  ustaw(cel);
+  otoczenie_.odtwarzacz.przesunieto(skad, playhead_);
   return true;
 }
 

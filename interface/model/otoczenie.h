@@ -21,6 +21,8 @@ class GraczMontazu {
 
   // The playhead was put somewhere else: what plays goes on from there.
   virtual void skok([[maybe_unused]] double skad, [[maybe_unused]] double dokad) {}
+  // An edit has given what plays another place: it goes on there.
+  virtual void przesunieto([[maybe_unused]] double skad, [[maybe_unused]] double dokad) {}
   // The volumes of the tracks have changed, or which of them are heard.
   virtual void zmienMiks() {}
   // The edit or its pictures have changed. Called for every edit, and never during a drag.

@@ -6,6 +6,18 @@
 namespace muravel::interfejs {
 
 QCoro::Task<> Sciezki::wczytajSciezki() {
+  std::exception_ptr blad;
+  try {
+    co_await odczytaj();
+  } catch (const std::exception&) {
+    blad = std::current_exception();
+  }
+  wczytane_ = true;
+  otoczenie_.odtwarzacz.zmienMiks();
+  if (blad) std::rethrow_exception(blad);
+}
+
+QCoro::Task<> Sciezki::odczytaj() {
   std::vector<SciezkaInfo> odczytane;
   try {
     odczytane = co_await rdzen::sciezkiProjektu(zycie_, nagranie_.id());

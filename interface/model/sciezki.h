@@ -27,6 +27,7 @@ class Sciezki {
 
   // Once the model is there. A failure leaves what was loaded before.
   QCoro::Task<> wczytajSciezki();
+  bool czekaja() const { return !wczytane_ && nagranie_.media().sciezekAudio > 1; }  // for that
 
   const std::vector<SciezkaPodgladu>& wszystkie() const { return sciezki_; }
   const SciezkaPodgladu* sciezkaMontazu() const;  // the one with `doAnalizy`; null: none
@@ -34,8 +35,8 @@ class Sciezki {
   std::vector<const SciezkaPodgladu*> sciezkiUkryte() const;
   bool maKolumnePasow() const { return maSynchro() || !sciezki_.empty(); }
   bool slyszalna(const SciezkaPodgladu& sciezka) const;
-  // Every track's file, as loud as it is heard. The silent ones are there too: without any track the
-  // core takes the recording's own sound.
+  // Every track's file, as loud as it is heard. The silent ones are there too: without any track
+  // the core takes the recording's own sound.
   std::vector<ZrodloMiksu> miks() const;
 
   // --- What the user hears; at once, also while it plays
@@ -47,6 +48,7 @@ class Sciezki {
   bool maSynchro() const;  // the project was put together from several recordings
 
  private:
+  QCoro::Task<> odczytaj();
   std::vector<const SciezkaPodgladu*> naPasach(bool ukryte) const;
   template <class F>
   void zmien(std::int32_t trackID, F jak);
@@ -54,6 +56,7 @@ class Sciezki {
   const Nagranie& nagranie_;
   Otoczenie& otoczenie_;
   std::vector<SciezkaPodgladu> sciezki_;
+  bool wczytane_ = false;  // as far as they could be
   std::map<std::int32_t, bool> muteSprzedUkrycia_;
   mutable std::optional<bool> maSynchro_;
   Zycie zycie_;

@@ -16,11 +16,16 @@ bool jestCoGrac(const ModelEdytora& model) {
 
 }  // namespace
 
-void Odtwarzanie::podlacz(ModelEdytora& model) {
+QCoro::Task<> Odtwarzanie::podlacz(ModelEdytora& model) {
   model_ = &model;
   zycie_.emplace();
-  uruchom(otworzSilnik());
+  const QCoro::Task<> otwieranie = otworzSilnik();
   if (std::exchange(zechce_, false)) graj();
+  try {
+    co_await otwieranie;
+  } catch (const std::exception&) {
+    zglosWyjatek();
+  }
 }
 
 void Odtwarzanie::odlacz() {
@@ -104,10 +109,15 @@ void Odtwarzanie::stop() {
 
 void Odtwarzanie::skok(double skad, double dokad) {
   if (!gra_) return;
-  model_->dziennik.zamknij(skad);
-  model_->dziennik.otworz(dokad);
+  przesunieto(skad, dokad);
   bieg_ = {};
   grajOd(dokad);
+}
+
+void Odtwarzanie::przesunieto(double skad, double dokad) {
+  if (!gra_) return;
+  model_->dziennik.zamknij(skad);
+  model_->dziennik.otworz(dokad);
 }
 
 void Odtwarzanie::przeplanuj() {

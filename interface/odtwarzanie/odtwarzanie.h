@@ -13,8 +13,8 @@ class Odtwarzanie : public GraczMontazu {
   ~Odtwarzanie() override { odlacz(); }
 
   // Begins to serve a model that was made with this object, once its recording was looked at. Who
-  // wants to play before it is ready hears it then.
-  void podlacz(ModelEdytora& model);
+  // wants to play before it is ready hears it then. Done when it is known what plays.
+  QCoro::Task<> podlacz(ModelEdytora& model);
   void odlacz();          // before the model ends
   void otworzPonownie();  // the recording was away; what plays goes on
 
@@ -38,6 +38,7 @@ class Odtwarzanie : public GraczMontazu {
   void graj() override;
   void stop() override;
   void skok(double skad, double dokad) override;
+  void przesunieto(double skad, double dokad) override;
   void przeplanuj() override;
   void zmienMiks() override;
   bool fastCut() const override { return fastCut_; }

@@ -151,6 +151,28 @@ TEST_F(EdytorTest, PlaysWhatWasAskedForBeforeItWasReady) {
   EXPECT_TRUE(QTest::qWaitFor([&] { return drugi.model().glowica.playing(); }));
 }
 
+// On a slow disk it stood for half a minute, until all tracks were decoded for their lanes.
+TEST_F(EdytorTest, PlaysWhileTheTracksOfItsRecordingAreDecoded) {
+  const Podstawa<funkcje::sonda> sonda{
+      [](auto) { return Sonda{.trwanie = 100, .sciezkiAudio = std::vector<SciezkaAudio>(2)}; }};
+  std::promise<void> rozkodowane;
+  const Podstawa<funkcje::sciezki_projektu> sciezki{
+      [koniec = rozkodowane.get_future().share()](IdProjektu) {
+        koniec.wait();
+        return std::vector<SciezkaInfo>(2);
+      }};
+  std::atomic<bool> slychac = false;
+  const Podstawa<funkcje::silnik_graj> granie{[&](double) { slychac = true; }};
+  ProjektOtwarty projekt = projektProbny({.fragmenty = {{0, 20000}}});
+  projekt.zrodlo = "/rozmowa.mkv";
+  Edytor drugi(stan, projekt, {});
+  drugi.model().odtwarzacz().graj();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return slychac.load(); }));
+  EXPECT_FALSE(drugi.model().sciezki.maKolumnePasow());
+  rozkodowane.set_value();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return drugi.model().sciezki.maKolumnePasow(); }));
+}
+
 // Its sound may have been kept.
 TEST_F(EdytorTest, AFilmThatCantBeReadIsNamedAndItsSoundIsOpened) {
   const Podstawa<funkcje::sonda> sonda{[](auto) -> Sonda { throw Blad("moov atom not found"); }};
