@@ -3,6 +3,7 @@
 #include <QDataStream>
 
 #include "interface/bridge/wywolania.h"
+#include "interface/odtwarzanie/styki.h"
 #include "wspolne/fastcut.h"
 
 namespace muravel::interfejs {
@@ -13,6 +14,7 @@ OdsluchMpv::OdsluchMpv(const ModelEdytora& model) : model_(model) {
   gracz_.polecenie({"set", "keep-open", "yes"});
   gracz_.polecenie({"set", "pause", "yes"});
   gracz_.polecenie({"set", "hr-seek", "yes"});
+  gracz_.polecenie({"set", "gapless-audio", "yes"});  // the list's files may differ in format
   if (srodowisko::cicho.wlaczona()) gracz_.polecenie({"set", "mute", "yes"});
   gracz_.obserwuj("time-pos", MPV_FORMAT_DOUBLE);
   gracz_.obserwuj("eof-reached", MPV_FORMAT_FLAG);
@@ -49,6 +51,7 @@ void OdsluchMpv::przeplanuj() {
 }
 
 void OdsluchMpv::zmienMiks() {
+  if (lista_ == 0) return wczytaj();  // it waited for the tracks
   if (!sciezkiRazem_.empty()) gracz_.polecenie({"set", "af", graf().c_str()});
 }
 
@@ -88,6 +91,7 @@ void OdsluchMpv::ustawTempo(double tempo) {
 
 void OdsluchMpv::wczytaj() {
   odlozone_.stop();
+  if (model_.sciezki.czekaja()) return;
   wczytana_ = nieudana_ = false;
   uruchom(wczytajListe(++lista_));
 }
@@ -115,23 +119,24 @@ QCoro::Task<> OdsluchMpv::wczytajListe(std::uint64_t ktora) {
 QCoro::Task<std::string> OdsluchMpv::lista() {
   const IdProjektu id = model_.nagranie.id();
   const std::vector<Seg> segments = model_.segments().lista();
-  std::optional<std::string> dzwiek;
-  if (model_.sciezki.maSynchro()) {
-    std::vector<std::string> pliki;
+  const Nagranie& nagranie = model_.nagranie;
+  std::vector<std::string> pliki;  // of joined recordings only the first one's tracks are known
+  if (nagranie.projekt().info.klipy.size() < 2 || model_.sciezki.maSynchro())
     for (const ZrodloMiksu& zrodlo : model_.sciezki.miks()) pliki.push_back(zrodlo.sciezka);
-    if (!pliki.empty())  // asked each time: the work folder may have been emptied
-      sciezkiRazem_ = co_await rdzen::plikSciezekOdsluchu(zycie_, id, pliki);
-    dzwiek = sciezkiRazem_;
-  } else {
+  std::optional<std::string> dzwiek;
+  if (!pliki.empty())  // asked each time: the work folder may have been emptied
+    dzwiek = sciezkiRazem_ = co_await rdzen::plikSciezekOdsluchu(zycie_, id, pliki);
+  else
     dzwiek = co_await rdzen::plikAudioOdsluchu(zycie_, id);
-  }
   std::string wpisy;
   if (dzwiek) {
-    wpisy = co_await rdzen::edlOdsluchu(zycie_, id, *dzwiek, segments);
+    const Styki styki(segments, nagranie.sampleRate());
+    wpisy =
+        styki.lista(co_await rdzen::edlOdsluchu(zycie_, id, *dzwiek, styki.sklejane()), *dzwiek);
+    if (wpisy.empty()) wpisy = co_await rdzen::edlOdsluchu(zycie_, id, *dzwiek, segments);
   } else {  // several recordings, each with its own sound
-    const Nagranie& nagranie = model_.nagranie;
     const auto dodaj = [&](const std::string& plik, double od, double ile) {
-      wpisy += fmt::format("%{}%{},{},{}\n", plik.size(), plik, od, ile);
+      wpisy += wpisListy(plik, od, ile);
     };
     for (const Seg& seg : segments) {
       if (seg.cisza) {

@@ -97,6 +97,36 @@ TEST(OdsluchMpv, WhatCouldNotBeOpenedIsOpenedTheNextTime) {
   EXPECT_GE(odsluch.pozycja().pozycja, 5.9);
 }
 
+// Only one of them was heard, and the mixer had no effect.
+TEST(OdsluchMpv, WaitsForTheTracksOfARecordingAndPlaysThemAll) {
+  uruchomRdzenProbny();
+  const KatalogProbny katalog;
+  const std::string razem = (katalog / "razem.wav").string();
+  ffmpeg("-f lavfi -i sine=d=10 -ac 4", razem);
+  const Podstawa<funkcje::ma_synchro> synchro{[](IdProjektu) { return false; }};
+  const Podstawa<funkcje::sciezki_projektu> sciezki{[](IdProjektu) {
+    return std::vector<SciezkaInfo>{{.trackID = 1, .sciezka = "/1.wav"},
+                                    {.trackID = 2, .sciezka = "/2.wav"}};
+  }};
+  std::vector<std::string> grane;
+  const Podstawa<funkcje::plik_sciezek_odsluchu> pliki{
+      [&](IdProjektu, std::vector<std::string> nowe) { return grane = std::move(nowe), razem; }};
+  const Podstawa<funkcje::edl_odsluchu> edl{
+      [&](IdProjektu, std::filesystem::path dzwiek, std::vector<Seg>) {
+        return fmt::format("%{}%{},0,10\n", dzwiek.native().size(), dzwiek.native());
+      }};
+  ModelProbny model(OpisProjektu{.montaz = MontazDto{.segments = {{0, 10000}}}});
+  model.poznajMedia(Sonda{.sciezkiAudio = std::vector<SciezkaAudio>(2)});
+  OdsluchMpv odsluch(model);
+  odsluch.graj(2);
+  EXPECT_FALSE(QTest::qWaitFor([&] { return odsluch.wczytanaLista() != 0; }, 200));
+  EXPECT_FALSE(odsluch.nieudany());
+  poczekaj(model.sciezki.wczytajSciezki());
+  odsluch.zmienMiks();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return odsluch.pozycja().pozycja > 2.1; }));
+  EXPECT_THAT(grane, testing::ElementsAre("/1.wav", "/2.wav"));
+}
+
 // One recording of ten seconds in a single piece.
 TEST(OdsluchMpv, FastCutHurriesInsideALongPiece) {
   uruchomRdzenProbny();
