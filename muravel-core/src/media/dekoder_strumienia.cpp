@@ -1,5 +1,8 @@
 #include "media/dekoder_strumienia.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -42,9 +45,19 @@ AVFrame* DekoderStrumienia::dalej() {
     } else {
       sprawdz(kod);
       sa_klatki_ = true;
+      uzupelnij_czas();
       return klatka_.get();
     }
   }
+}
+
+// The last pictures of some files come without a time: each follows the one before as that one did.
+void DekoderStrumienia::uzupelnij_czas() {
+  std::int64_t& czas = klatka_->best_effort_timestamp;
+  if (czas == AV_NOPTS_VALUE && ostatni_) czas = *ostatni_ + odstep_;
+  if (czas == AV_NOPTS_VALUE) return;
+  if (ostatni_) odstep_ = std::max<std::int64_t>(czas - *ostatni_, 0);
+  ostatni_ = czas;
 }
 
 void DekoderStrumienia::podaj_pakiet() {
@@ -65,6 +78,7 @@ double DekoderStrumienia::poczatek() const {
 
 double DekoderStrumienia::czas(const AVFrame& klatka) const {
   const std::int64_t znacznik = klatka.best_effort_timestamp;
+  if (znacznik == AV_NOPTS_VALUE && po_skoku_) return std::numeric_limits<double>::infinity();
   return (znacznik == AV_NOPTS_VALUE ? 0 : znacznik) * av_q2d(strumien().time_base) - poczatek();
 }
 
@@ -74,6 +88,8 @@ std::int64_t DekoderStrumienia::znacznik(double sekunda) const {
 
 bool DekoderStrumienia::skocz(double sekunda) {
   avcodec_flush_buffers(kodek_.get());
+  ostatni_.reset();
+  po_skoku_ = true;
   return pakiety_.skocz(indeks_, znacznik(sekunda));
 }
 

@@ -16,7 +16,8 @@ class DekoderStrumienia {
   // The next frame, which stays until the next call; none at the end.
   AVFrame* dalej();
 
-  // Seconds since the beginning of the file.
+  // Seconds since the beginning of the file; infinite for a frame of which nobody knows: a jump led
+  // to the last ones of a file that doesn't tell.
   double czas(const AVFrame& klatka) const;
   // Goes on from about the last keyframe before that time. False when the file can't do that.
   bool skocz(double sekunda);
@@ -25,6 +26,7 @@ class DekoderStrumienia {
 
  private:
   void podaj_pakiet();
+  void uzupelnij_czas();
   double poczatek() const;
   std::int64_t znacznik(double sekunda) const;
 
@@ -32,6 +34,9 @@ class DekoderStrumienia {
   int indeks_;
   Wlasny<AVCodecContext> kodek_;
   Wlasny<AVFrame> klatka_;
+  std::optional<std::int64_t> ostatni_;  // time stamp; none since the last jump
+  std::int64_t odstep_ = 0;              // between the last two
+  bool po_skoku_ = false;
   bool sa_klatki_ = false, sa_uszkodzenia_ = false;
 };
 

@@ -7,6 +7,7 @@ extern "C" {
 
 #include <algorithm>
 #include <cctype>
+#include <limits>
 #include <mutex>
 #include <utility>
 #include <vector>
@@ -35,6 +36,20 @@ std::string nazwa_znacznika(const AVCodecParameters& parametry) {
   for (int i = 0; i < 4; ++i) litery += static_cast<char>(std::toupper(znacznik >> 8 * i & 0xFF));
   const bool czytelne = std::ranges::all_of(litery, [](char c) { return c >= ' ' && c <= '~'; });
   return czytelne ? litery : fmt::format("0x{:04X}", znacznik);
+}
+
+// The stream that begins first. A jump leads all others to where the one that was asked for goes
+// on: only from there do they keep their beginnings.
+int najwczesniejszy(AVFormatContext& wejscie) {
+  int wynik = -1;
+  double najwczesniej = std::numeric_limits<double>::infinity();
+  for (AVStream* strumien : std::span(wejscie.streams, wejscie.nb_streams)) {
+    const AVIndexEntry* const pierwszy = avformat_index_get_entry(strumien, 0);
+    if (!pierwszy) continue;
+    const double czas = static_cast<double>(pierwszy->timestamp) * av_q2d(strumien->time_base);
+    if (czas < najwczesniej) wynik = strumien->index, najwczesniej = czas;
+  }
+  return wynik;
 }
 
 }  // namespace
@@ -92,7 +107,7 @@ void poznaj_strumienie(AVFormatContext& wejscie) {
   if (pomijane.empty()) return;
   for (AVStream* strumien : pomijane) strumien->discard = AVDISCARD_DEFAULT;
   constexpr std::int64_t przed_poczatkiem = -(std::int64_t{1} << 40);  // of every stream
-  av_seek_frame(&wejscie, pomijane[0]->index, przed_poczatkiem, AVSEEK_FLAG_BACKWARD);
+  av_seek_frame(&wejscie, najwczesniejszy(wejscie), przed_poczatkiem, AVSEEK_FLAG_BACKWARD);
 }
 
 Wlasny<AVFormatContext> poznaj_plik(const std::filesystem::path& plik) try {

@@ -79,6 +79,21 @@ TEST(DekoderDzwieku, TakesTheChosenTrack) {
   }
 }
 
+// Sound that was there before the first picture used to be lost.
+TEST(DekoderDzwieku, BeginsBeforeTheFirstPicture) {
+  const KatalogProbny katalog;
+  for (const char* nazwa : {"a.mov", "a.mp4", "a.mkv"}) {
+    const auto film = katalog / nazwa;
+    ffmpeg(
+        "-itsoffset 0.5 -f lavfi -i testsrc2=s=32x32:d=1 -f lavfi -i anoisesrc=d=1:r=48000:s=1 "
+        "-itsoffset 0.2 -f lavfi -i sine=d=1 -map 0 -map 1 -map 2 -fps_mode passthrough",
+        film);
+    DekoderDzwieku dekoder(film);
+    EXPECT_EQ(dekoder.poczatek(), 0) << nazwa;
+    EXPECT_EQ(przeplecione(dekoder.do_konca()), probki_ffmpeg(film)) << nazwa;
+  }
+}
+
 TEST(DekoderDzwieku, StopsWhereAskedAndWhenCancelled) {
   const KatalogProbny katalog;
   const auto plik = katalog / "a.m4a";

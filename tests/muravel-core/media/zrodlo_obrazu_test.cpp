@@ -28,5 +28,18 @@ TEST(ZrodloObrazu, AnInterruptedJumpLeavesNoPictureBehind) {
   }
 }
 
+// The last pictures of such a file have no time. They counted as its first ones, and stayed.
+TEST(ZrodloObrazu, AFilmThatWasShownToItsEndGoesBack) {
+  const KatalogProbny katalog;
+  const auto film = katalog / "film.avi";
+  ffmpeg("-f lavfi -i testsrc2=s=32x32:r=25:d=5 -c:v mpeg4 -bf 2 -g 100", film);
+  ZrodloObrazu zrodlo(film, {.format = format_ekranu(32, 32), .skalowanie = Skalowanie::szybkie},
+                      {});
+  for (const auto& [sekunda, od] : {std::pair{4.99, 4.96}, {30, 4.96}, {1.01, 1}, {4.9, 4.88}}) {
+    zrodlo.klatka(sekunda);
+    EXPECT_NEAR(zrodlo.widoczny().od, od, 0.001) << sekunda;
+  }
+}
+
 }  // namespace
 }  // namespace muravel
