@@ -48,6 +48,20 @@ std::optional<R> wczytaj(const fs::path& projekty, std::string_view id, const ch
   }
 }
 
+// What everybody divides by and counts on: with other values the editor would never be done.
+const AnalysisResult& sprawdzona(const AnalysisResult& analiza) {
+  constexpr std::uint64_t najwyzsza = 3'000'000;  // samples per second
+  constexpr double najdluzej = 1e7;               // seconds
+  const auto wymagaj = [](bool dobrze, const char* pole) {
+    if (!dobrze) throw BladJson(fmt::format("invalid value of `{}`", pole));
+  };
+  wymagaj(analiza.sampleRate > 0 && analiza.sampleRate <= najwyzsza, "sampleRate");
+  wymagaj(analiza.duration >= 0 && analiza.duration <= najdluzej, "duration");
+  wymagaj(analiza.peakStep > 0 || analiza.lo.empty(), "peakStep");
+  wymagaj(analiza.lo.size() == analiza.hi.size(), "hi");
+  return analiza;
+}
+
 // The next content of a project's file. Its temporary file is named for the process: writes of one
 // process never overlap.
 NowaTresc nowa_tresc(const fs::path& plik) {
@@ -249,7 +263,7 @@ void zapisz_analize(const fs::path& projekty, std::string_view id, const Analysi
 AnalysisResult wczytaj_analize(const fs::path& projekty, std::string_view id) {
   const fs::path katalog = katalog_projektu(projekty, id);
   try {
-    return z_pliku_json<AnalysisResult>(katalog / plik_analizy);
+    return sprawdzona(z_pliku_json<AnalysisResult>(katalog / plik_analizy));
   } catch (const BladSystemu&) {
     throw BladBiblioteki(bledy::brak_analizy);
   } catch (const BladJson& blad) {

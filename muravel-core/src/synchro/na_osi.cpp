@@ -65,7 +65,11 @@ Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
   odniesienie_ = wav_do_synchro(nagrania.zrodla[nr_odniesienia_], opisy_[nr_odniesienia_]);
   const CzytnikWav dzwiek(odniesienie_);
   czestotliwosc_ = dzwiek.czestotliwosc();
-  ramek_ = nagrania.probek.value_or(0) > 0 ? *nagrania.probek : dzwiek.ramek();
+  // The reference's own length when the project was made. A damaged description may claim any,
+  // which would fill the disk.
+  const std::int64_t zapas = std::int64_t{60} * czestotliwosc_,
+                     probek = nagrania.probek.value_or(0);
+  ramek_ = probek > 0 && probek <= dzwiek.ramek() + zapas ? probek : dzwiek.ramek();
 
   for (std::size_t i = 0; i < pliki.size(); ++i)
     if (mapa(pliki[i])) kolejnosc_.push_back(i);

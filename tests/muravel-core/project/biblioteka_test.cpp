@@ -90,6 +90,12 @@ TEST(Biblioteka, AMissingAnalysisAndABrokenOneAreToldApart) {
   EXPECT_EQ(blad(), "Ten projekt nie ma zapisanej analizy. Wrzuć materiał jeszcze raz.");
   zapisz(projekty / "a/analiza.json", R"({"name":""})");
   EXPECT_EQ(blad(), "biblioteka: zły JSON: missing field `sampleRate` at line 1 column 11");
+
+  // The window was painting such a project for ever.
+  AnalysisResult analiza = analiza_probna();
+  analiza.sampleRate = 0;
+  zapisz_analize(projekty.sciezka(), "a", analiza);
+  EXPECT_EQ(blad(), "biblioteka: zły JSON: invalid value of `sampleRate`");
 }
 
 TEST(Biblioteka, ListsWhatHasAReadableDescriptionLatestChangeFirst) {

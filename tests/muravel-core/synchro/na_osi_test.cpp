@@ -109,6 +109,8 @@ TEST_F(SciezkiNaOsi, LieOnOneTimelineAndAreUsedAgain) {
 
   z_dziurami.probek = 100;
   EXPECT_EQ(CzytnikWav(uloz_sciezki_na_osi(z_dziurami).sciezki[1].plik).ramek(), 100);
+  z_dziurami.probek = std::int64_t{1} << 50;  // a damaged description: that filled the disk
+  EXPECT_EQ(uloz_sciezki_na_osi(z_dziurami).probek, 64000);
   z_dziurami.pliki[0].obraz = false;
   EXPECT_THROW(uloz_sciezki_na_osi(z_dziurami), Blad);
 }
