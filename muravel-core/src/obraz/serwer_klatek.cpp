@@ -17,12 +17,16 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// No wider than asked, of even numbers: encoders and scalers like them.
+// No wider than asked, of even numbers: encoders and scalers like them. The screen's pixels are
+// square, the film's may be wide or narrow.
 FormatObrazu format_podgladu(const StrumienWideo& film, std::uint32_t najszerzej,
                              std::int32_t obrot) {
-  const bool lezy = obrot % 180 != 0;
-  const double szerokosc = lezy ? film.wysokosc_zapisu : film.szerokosc_zapisu;
-  const double wysokosc = lezy ? film.szerokosc_zapisu : film.wysokosc_zapisu;
+  constexpr double najdluzszy = 10;  // times its other side; what a damaged file says may be worse
+  const double widziany = static_cast<double>(film.piksel.licznik) / film.piksel.mianownik;
+  const double piksel =
+      std::clamp(film.obrot % 180 != 0 ? 1 / widziany : widziany, 1 / najdluzszy, najdluzszy);
+  double szerokosc = film.szerokosc_zapisu * piksel, wysokosc = film.wysokosc_zapisu;
+  if (obrot % 180 != 0) std::swap(szerokosc, wysokosc);
   const auto parzysta = [](double x) { return std::max(nasycona<int>(x) & ~1, 2); };
   const int mniejsza = parzysta(std::min<double>(szerokosc, najszerzej));
   return format_ekranu(mniejsza,
@@ -42,7 +46,9 @@ const Zakres* w_trakcie(const std::vector<Zakres>& zakresy, double czas) {
 
 SerwerKlatek::SerwerKlatek(const std::filesystem::path& film, std::uint32_t najszerzej, Obrot obrot,
                            Zajetosc zajetosc, ZegarFilmu zegar)
-    : zajetosc_(std::move(zajetosc)), zegar_(zegar) {
+    : zajetosc_(std::move(zajetosc)),
+      zegar_(zegar),
+      zapas_(std::min(1.0, std::pow(960.0 / std::max(najszerzej, 1U), 2))) {
   std::promise<Film> otwarty;
   auto opis = otwarty.get_future();
   watek_ = std::jthread([this, film, najszerzej, obrot, otwarty = std::move(otwarty)]() mutable {
@@ -66,6 +72,7 @@ void SerwerKlatek::ustaw_plan(std::vector<KawalekObrazu> plan) {
   std::unique_lock blokada(blokada_);
   if (plan == plan_) return;
   plan_ = std::move(plan);
+  ostatnia_.reset();
   zmieniono(std::move(blokada));
 }
 
@@ -79,6 +86,7 @@ void SerwerKlatek::ustaw_kolory(std::vector<KolorObrazu> kolory) {
   stany_tablic_ = std::move(stany);
   odrzucone_tablice_.clear();
   klatki_.clear();
+  ostatnia_.reset();
   zmieniono(std::move(blokada));
 }
 
@@ -86,11 +94,9 @@ void SerwerKlatek::ustaw_glowice(double czas, bool gra, double tempo) {
   std::unique_lock blokada(blokada_);
   const double dotad = glowica_.teraz();
   const bool skok = std::abs(czas - dotad) > 0.3 || gra != glowica_.gra;
-  // What was seen where the playhead stood has nothing to do with the next place. A playhead that
-  // is dragged on before its picture came goes on showing the newest one.
-  const auto miejsce = this->miejsce(dotad);
-  const bool doszla = !miejsce || znajdz(*miejsce);
-  if (gra || glowica_.gra ? skok : doszla && czas != dotad) ostatnia_.reset();
+  // A playhead that is dragged on goes on showing the newest picture: it may have come just before
+  // this, and nobody has seen it yet.
+  if ((gra || glowica_.gra) && skok) ostatnia_.reset();
   const bool cofa = !gra && (czas == dotad ? glowica_.cofa : czas < dotad && czas > dotad - 0.5);
   glowica_ = {.czas = czas, .gra = gra, .tempo = std::max(tempo, 0.1), .cofa = cofa};
   if (skok) ++skokow_glowicy_;
@@ -153,7 +159,7 @@ LicznikiKlatek SerwerKlatek::liczniki() const {
 // --- The decoder's thread
 
 double SerwerKlatek::koniec_okna() const {
-  return glowica_.teraz() + (glowica_.gra ? 2.5 * glowica_.tempo : 0.05);
+  return glowica_.teraz() + (glowica_.gra ? 2.5 * zapas_ * glowica_.tempo : 0.05);
 }
 
 // The first moment from the playhead on that has no picture yet.
@@ -183,7 +189,7 @@ std::optional<SerwerKlatek::Miejsce> SerwerKlatek::brakujace() const {
 // Pictures stay from a little before the playhead, for steps back, to a little past what is decoded
 // ahead.
 void SerwerKlatek::wyrzuc_niepotrzebne() {
-  const double od = glowica_.teraz() - 1, do_ = koniec_okna() + 1;
+  const double od = glowica_.teraz() - (glowica_.gra ? zapas_ : 1), do_ = koniec_okna() + 1;
   std::vector<CzasObrazu> potrzebne;  // in the film
   for (const KawalekObrazu& kawalek : plan_) {
     const double poczatek = std::max(od, kawalek.od), koniec = std::min(do_, kawalek.do_);

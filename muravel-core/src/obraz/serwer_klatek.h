@@ -117,6 +117,7 @@ class SerwerKlatek {
 
   Zajetosc zajetosc_;
   ZegarFilmu zegar_;
+  const double zapas_;          // seconds to keep: fewer of large pictures, which take as much room
   mutable std::mutex blokada_;  // guards everything up to the counters
   std::condition_variable zmiana_;
   std::vector<KawalekObrazu> plan_;

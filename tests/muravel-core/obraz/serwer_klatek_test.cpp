@@ -75,6 +75,31 @@ TEST_F(Klatki, DraggingShowsPicturesAllTheWhile) {
   EXPECT_GE(numery.size(), 4u);
 }
 
+// A picture that came between two moves was thrown away by the second one, unseen.
+TEST_F(Klatki, AQuickDecoderIsSeenWhileDragging) {
+  const auto serwer = otworz();
+  gotowa(*serwer, 1);
+  std::set<int> numery;
+  for (int krok = 1; krok <= 20; ++krok) {
+    const double czas = 1 + 0.2 * krok;
+    gotowa(*serwer, czas);
+    serwer->ustaw_glowice(czas + 0.1, false, 1);
+    numery.insert(numer(serwer->klatka(czas + 0.1)));
+  }
+  EXPECT_FALSE(numery.contains(-1));
+  EXPECT_GE(numery.size(), 15u);
+}
+
+TEST_F(Klatki, AnotherEditAndOtherColoursLeaveNoPictureBehind) {
+  const auto serwer = otworz(200ms);
+  EXPECT_NEAR(gotowa(*serwer, 1.01), 25, 1);
+  serwer->ustaw_plan({{0, 4, 4}});
+  EXPECT_EQ(numer(serwer->klatka(1.01)), -1);
+  EXPECT_NEAR(gotowa(*serwer, 1.01), 125, 1);
+  serwer->ustaw_kolory({{0, 4, katalog_ / "brak.cube"}});
+  EXPECT_EQ(numer(serwer->klatka(1.01)), -1);
+}
+
 // Each step was a jump of its own.
 TEST_F(Klatki, StepsBackKeepWhatWasDecodedOnTheWay) {
   const auto serwer = otworz();
@@ -114,6 +139,20 @@ TEST_F(Klatki, AFilmStandsUprightByItself) {
   ffmpeg("-i " + film_.string() + " -c copy -metadata:s:v rotate=90", katalog_ / "lezacy.mov");
   const SerwerKlatek serwer(katalog_ / "lezacy.mov", 960, std::nullopt);
   EXPECT_EQ(std::pair(serwer.szerokosc(), serwer.wysokosc()), std::pair(64, 96));
+}
+
+// High definition on tape is stored in narrow frames.
+TEST_F(Klatki, PicturesHaveTheirShape) {
+  const auto waski = katalog_ / "waski.mov", lezacy = katalog_ / "lezacy.mov";
+  ffmpeg("-i " + film_.string() + " -vf setsar=4/3 -c:v mpeg4", waski);
+  ffmpeg("-i " + waski.string() + " -c copy -metadata:s:v rotate=90", lezacy);
+  const auto rozmiar = [](const std::filesystem::path& film, std::uint32_t najszerzej) {
+    const SerwerKlatek serwer(film, najszerzej, std::nullopt);
+    return std::pair(serwer.szerokosc(), serwer.wysokosc());
+  };
+  EXPECT_EQ(rozmiar(waski, 960), std::pair(128, 64));
+  EXPECT_EQ(rozmiar(waski, 64), std::pair(64, 32));
+  EXPECT_EQ(rozmiar(lezacy, 960), std::pair(64, 128));
 }
 
 }  // namespace
