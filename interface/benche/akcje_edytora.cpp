@@ -87,7 +87,7 @@ QCoro::Task<> tablicaKolorow(Stanowisko& s) {
   co_await s.czekaj(2000);
   std::string stan = "OK";
   try {
-    s.m.tablice.ustaw(s.m.glowica.klipPodGlowica(), tekst(przelaczniki::lut));
+    s.m.tablice.ustaw(s.m.tablice.podGlowica(), tekst(przelaczniki::lut));
   } catch (const std::exception& blad) {
     stan = blad.what();
   }

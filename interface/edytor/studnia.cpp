@@ -115,6 +115,7 @@ StudniaObrazu::StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
            .akcent = akcent_,
            .rozmiar = 22,
            .dymek = T("color lookup table for the entire video clip under the playhead")}));
+  rzad->addWidget(komunikat_ = new Napis("", Typo::murv(11, Barwy::tekstCichy)));
   model_.zmiany().sluchaj(zycie_, [this] { odswiez(); });
   odswiez();
   ustawWysokosc();
@@ -135,11 +136,13 @@ void StudniaObrazu::ustawZrodlo(const Sonda& sonda) {
 
 void StudniaObrazu::odswiez() {
   jakosc_->zmien([&](auto& o) { o.tresc = {Ikona::predkosc, Odstep{5}, opis(serwer_.jakosc())}; });
-  const bool zTablica = model_.tablice.tablica(model_.glowica.klipPodGlowica());
+  const bool zTablica = model_.tablice.tablica(model_.tablice.podGlowica());
   kolor_->zmien([&](auto& o) {
     o.tresc = {Ikona::paleta, Odstep{5}, zTablica ? QString("LUT") : T("color")};
     o.pelny = zTablica;
   });
+  komunikat_->ustawTekst(model_.tablice.komunikat());
+  komunikat_->setVisible(!model_.tablice.komunikat().isEmpty());
   przyciski_->adjustSize();
   if (!zwinieta_ && model_.kamery.maMulticam() && kafelki_->isHidden()) ustawWysokosc();
 }
@@ -203,7 +206,7 @@ void StudniaObrazu::menuJakosci() {
 
 void StudniaObrazu::menuKolorow() {
   if (model_.glowica.playing()) model_.odtwarzacz().stop();
-  const int klip = model_.glowica.klipPodGlowica();
+  const int klip = model_.tablice.podGlowica();
   const std::string* const tablica = model_.tablice.tablica(klip);
   std::vector<PozycjaMenu> pozycje{
       {.etykieta = model_.tablice.nazwaKlipu(klip)},

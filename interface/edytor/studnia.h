@@ -47,6 +47,7 @@ class StudniaObrazu : public QWidget {
   MurvButton* zwijanie_;
   MurvButton* jakosc_;
   MurvButton* kolor_;
+  Napis* komunikat_;  // what became of a colour table
   Zycie zycie_;
 };
 

@@ -66,7 +66,7 @@ class ModelEdytora {
   // Of a project with several recordings or tracks.
   Kamery kamery{nagranie, montaz, glowica, wybor, historia, otoczenie_};
   Sciezki sciezki{nagranie, otoczenie_};
-  TabliceKolorow tablice{nagranie, montaz, otoczenie_};
+  TabliceKolorow tablice{nagranie, glowica, kamery, otoczenie_};
 
   DziennikOdsluchu dziennik{nagranie, montaz, glowica, historia};  // what was listened to
   Zapis zapis{nagranie, montaz,  glowica,  kamery,

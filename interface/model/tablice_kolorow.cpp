@@ -9,8 +9,9 @@
 
 namespace muravel::interfejs {
 
-TabliceKolorow::TabliceKolorow(const Nagranie& nagranie, const Montaz& montaz, Otoczenie& otoczenie)
-    : nagranie_(nagranie), montaz_(montaz), otoczenie_(otoczenie) {
+TabliceKolorow::TabliceKolorow(const Nagranie& nagranie, const Glowica& glowica,
+                               const Kamery& kamery, Otoczenie& otoczenie)
+    : nagranie_(nagranie), glowica_(glowica), kamery_(kamery), otoczenie_(otoczenie) {
   if (!nagranie.projekt().montaz) return;
   for (const auto& [numer, nazwa] : nagranie.projekt().montaz->kolory) {
     int klip = 0;
@@ -21,12 +22,26 @@ TabliceKolorow::TabliceKolorow(const Nagranie& nagranie, const Montaz& montaz, O
   }
 }
 
+int TabliceKolorow::podGlowica() const {
+  if (!kamery_.maMulticam()) return glowica_.klipPodGlowica();
+  return std::max(kamery_.kameraPodGlowica().value_or(0), 0);
+}
+
 const std::string* TabliceKolorow::tablica(int klip) const {
   const auto jest = tablice_.find(klip);
   return jest == tablice_.end() ? nullptr : &jest->second;
 }
 
+std::optional<std::string> TabliceKolorow::plik(int klip) const {
+  const std::string* const nazwa = tablica(klip);
+  if (!nazwa) return std::nullopt;
+  return tekst_sciezki(std::filesystem::path(nagranie_.projekt().folder) / "kolory" /
+                       nazwa_pliku(*nazwa));
+}
+
 QString TabliceKolorow::nazwaKlipu(int klip) const {
+  if (kamery_.maMulticam() && klip >= 0 && klip < kamery_.ile())
+    return QString::fromStdString(kamery_.listaKamer()[static_cast<std::size_t>(klip)].nazwa);
   const ProjektInfo& info = nagranie_.projekt().info;
   const bool jeden = info.klipy.size() < 2 || klip < 0 || klip >= std::ssize(info.klipy);
   return QString::fromStdString(jeden ? info.zrodloNazwa
@@ -40,36 +55,20 @@ void TabliceKolorow::ustaw(int klip, const std::filesystem::path& plik) {
         "LUT: " + (wynik.blad ? T(wynik.blad->komunikat, tekstyQt(wynik.blad->argumenty)) : "")
                       .toStdString());
   tablice_[klip] = *wynik.nazwa;
-  zmieniono();
+  zmieniono(T("color: {0} → “{1}”", {QString::fromStdString(*wynik.nazwa), nazwaKlipu(klip)}));
 }
 
 void TabliceKolorow::usun(int klip) {
-  if (tablice_.erase(klip)) zmieniono();
+  tablice_.erase(klip);
+  zmieniono(T("color removed from “{0}”", {nazwaKlipu(klip)}));
 }
 
-void TabliceKolorow::zmieniono() {
+void TabliceKolorow::zmieniono(QString komunikat) {
+  komunikat_ = std::move(komunikat);
+  gasniecie_.za(std::chrono::seconds(8));
   wersja_ = nowaWersja();
   otoczenie_.doZapisu.powiadom();
   otoczenie_.zmiany.powiadom();
-}
-
-std::vector<KolorObrazuDto> TabliceKolorow::zakresy() const {
-  std::vector<KolorObrazuDto> wynik;
-  if (tablice_.empty()) return wynik;
-  const std::filesystem::path folder = std::filesystem::path(nagranie_.projekt().folder) / "kolory";
-  const ListaFragmentow& segments = montaz_.segments();
-  for (int i = 0; i < segments.size(); ++i) {
-    if (segments[i].cisza) continue;
-    const std::string* const nazwa = tablica(nagranie_.klip(segments[i].r0));
-    if (!nazwa) continue;
-    const KolorObrazuDto kolor{segments.startKlipu(i), segments.startKlipu(i + 1),
-                               tekst_sciezki(folder / *nazwa)};
-    if (!wynik.empty() && wynik.back().lut == kolor.lut && wynik.back().do_ == kolor.od)
-      wynik.back().do_ = kolor.do_;
-    else
-      wynik.push_back(kolor);
-  }
-  return wynik;
 }
 
 std::vector<std::pair<std::string, std::string>> TabliceKolorow::doZapisu() const {

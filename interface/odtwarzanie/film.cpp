@@ -1,7 +1,5 @@
 #include "interface/odtwarzanie/film.h"
 
-#include <algorithm>
-
 #include "interface/bridge/wywolania.h"
 #include "interface/podstawy/bledy.h"
 #include "platforma/pliki.h"
@@ -33,8 +31,7 @@ Film::Film(std::string plik, Opcje opcje) : otwarty_(std::make_shared<Otwarty>()
 }
 
 QCoro::Task<> Film::otworz(std::shared_ptr<Otwarty> film, std::string plik, Opcje opcje) {
-  constexpr int najwezszy = 640, najszerszy = 960;
-  Sonda sonda{.wideo = true, .szerokosc = najszerszy};
+  Sonda sonda{.wideo = true};
   try {
     sonda = co_await rdzen::sonda(Zycie::procesu(), plik);
   } catch (const std::exception&) {
@@ -43,11 +40,9 @@ QCoro::Task<> Film::otworz(std::shared_ptr<Otwarty> film, std::string plik, Opcj
   film->bezObrazu = !sonda.wideo;
   if (film->bezObrazu || film.use_count() == 1) co_return;
   try {
-    const int szerokosc =
-        std::clamp(static_cast<int>(sonda.szerokosc) / opcje.dzielnik, najwezszy, najszerszy);
     film->numer = co_await rdzen::filmOtworz(
         Zycie::procesu(), plik,
-        OpcjeFilmu{static_cast<std::uint32_t>(szerokosc), opcje.odPoczatku});
+        OpcjeFilmu{static_cast<std::uint32_t>(opcje.najszerzej), opcje.odPoczatku});
     film->wyslij();
   } catch (const std::exception&) {
     film->bezObrazu = true;

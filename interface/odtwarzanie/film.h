@@ -11,7 +11,7 @@ namespace muravel::interfejs {
 class Film {
  public:
   struct Opcje {
-    int dzielnik = 1;         // pictures are as wide as the video divided by this, within limits
+    int najszerzej = 960;     // pixels; the video itself may be narrower
     bool odPoczatku = false;  // its pieces count from where the file begins, not its sound
   };
   Film(std::string plik, Opcje opcje);

@@ -10,7 +10,8 @@ void dodaj(std::vector<UrywekFilmu>& plan, UrywekFilmu nowy) {
   if (!(nowy.koniec > nowy.poczatek)) return;
   if (!plan.empty()) {
     UrywekFilmu& ostatni = plan.back();
-    if (ostatni.plik == nowy.plik && std::abs(ostatni.koniec - nowy.poczatek) <= 1e-6 &&
+    if (ostatni.plik == nowy.plik && ostatni.nagranie == nowy.nagranie &&
+        std::abs(ostatni.koniec - nowy.poczatek) <= 1e-6 &&
         std::abs(ostatni.wPliku(ostatni.koniec) - nowy.zrodlo) <= 1e-4) {
       ostatni.koniec = nowy.koniec;
       return;
@@ -47,15 +48,16 @@ std::vector<UrywekFilmu> PlanObrazu::policz() const {
     const Seg& seg = segments[i];
     if (seg.cisza) continue;
     double x = segments.startKlipu(i);
-    const auto kolejny = [&](const std::string& plik, double od, double ile) {
-      dodaj(plan, {x, x + ile, od, plik});
+    const auto kolejny = [&](const std::string& plik, double od, double ile, int nagranie = 0) {
+      dodaj(plan, {x, x + ile, od, plik, nagranie});
       x += ile;
     };
     if (klipy.size() > 1) {
-      for (const KlipInfo& klip : klipy) {
+      for (int k = 0; k < std::ssize(klipy); ++k) {
+        const KlipInfo& klip = klipy[static_cast<std::size_t>(k)];
         const std::int64_t od = std::max(seg.r0, klip.r0), po = std::min(seg.r1, klip.r1);
         if (od < po && klip.sciezka)
-          kolejny(*klip.sciezka, nagranie.czas(od - klip.r0), nagranie.czas(po - od));
+          kolejny(*klip.sciezka, nagranie.czas(od - klip.r0), nagranie.czas(po - od), k);
       }
     } else if (!model_.kamery.maMulticam()) {
       kolejny(*zrodlo, nagranie.czas(seg.r0), nagranie.czas(seg.r1 - seg.r0));

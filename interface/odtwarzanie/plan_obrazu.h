@@ -8,6 +8,7 @@ struct UrywekFilmu {
   double poczatek, koniec;  // edited seconds
   double zrodlo;            // seconds of the file at `poczatek`
   std::string plik;
+  int nagranie = 0;  // the number of that camera, or of the joined recording
 
   double wPliku(double czas) const { return zrodlo + czas - poczatek; }
   friend bool operator==(const UrywekFilmu&, const UrywekFilmu&) = default;

@@ -73,19 +73,25 @@ void SerwerObrazu::przygotujFilmy() {
   kamer_ = kamer;
 
   std::map<std::string, std::vector<KawalekObrazuDto>> kawalki;
+  std::map<std::string, std::vector<KolorObrazuDto>> barwy;
+  const auto pokoloruj = [&](const std::string& plik, int nagranie, double od, double koniec) {
+    if (const auto tablica = model_.tablice.plik(nagranie))
+      barwy[plik].push_back({od, koniec, *tablica});
+  };
   for (int i = 0; i < kamer; ++i) {
     otworz(plikKamery(i), i > 0);
     kawalki[plikKamery(i)] = kawalkiKamery(model_, i);
+    pokoloruj(plikKamery(i), i, 0, std::numeric_limits<double>::infinity());
   }
   if (kamer == 0) {
     for (const UrywekFilmu& k : plan_.kawalki()) {
       otworz(k.plik, false);
       kawalki[k.plik].push_back({k.poczatek, k.koniec, k.zrodlo});
+      pokoloruj(k.plik, k.nagranie, k.poczatek, k.koniec);
     }
   }
-  const std::vector<KolorObrazuDto> barwy = model_.tablice.zakresy();
   for (auto& [plik, ogladany] : filmy_) {
-    ogladany.film.ustaw(std::move(kawalki[plik]), barwy);
+    ogladany.film.ustaw(std::move(kawalki[plik]), std::move(barwy[plik]));
     ogladany.czas.reset();
   }
   pokazany_ = nullptr;  // its newest picture may be from before the change

@@ -9,7 +9,8 @@
 
 namespace muravel::interfejs {
 
-enum class JakoscPodgladu { pelna = 1, polowa = 2, cwiartka = 4 };  // divides the video's width
+// How wide its pictures are at most: all that a screen shows of them, or less work.
+enum class JakoscPodgladu { pelna = 1920, polowa = 960, cwiartka = 640 };
 
 class SerwerObrazu {
  public:

@@ -534,6 +534,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"color lookup table for the entire video clip under the playhead",
      "tablica kolorów (LUT) całego klipu, który jest pod głowicą"},
     {"color", "kolor"},
+    {"color: {0} → “{1}”", "kolor: {0} → „{1}”"},
+    {"color removed from “{0}”", "usunięto kolor z „{0}”"},
     {"unchanged", "bez zmian"},
     {"load LUT (.cube)", "wczytaj LUT (.cube)"},
     {"Color lookup table for “{0}”", "Tablica kolorów dla „{0}”"},

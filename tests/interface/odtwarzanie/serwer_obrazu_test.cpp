@@ -47,6 +47,22 @@ struct SerwerObrazuTest : testing::Test {
   Zycie zycie;
 };
 
+// Tables that make everything white or black.
+struct Tablice {
+  explicit Tablice(const std::filesystem::path& folder) {
+    std::filesystem::create_directories(folder / "kolory");
+    for (const auto& [nazwa, kolor] : {std::pair{"biala", "1 1 1\n"}, {"czarna", "0 0 0\n"}}) {
+      std::string tresc = "LUT_3D_SIZE 2\n";
+      for (int i = 0; i < 8; ++i) tresc += kolor;
+      zapisz(folder / "kolory" / nazwa, tresc);
+    }
+  }
+  const Podstawa<funkcje::wchlon_lut> wchlanianie{[](IdProjektu, std::filesystem::path plik) {
+    return plik == "zla" ? WynikTablicy{.blad = BladTablicy{"“{0}” is none", {"zla"}}}
+                         : WynikTablicy{.nazwa = plik.string()};
+  }};
+};
+
 TEST_F(SerwerObrazuTest, EveryMomentShowsItsOwnRecording) {
   ModelEdytora model(projekt({{5000, 6000}, {0, 500, true}, {1000, 2000}, {3500, 4500}}));
   SerwerObrazu serwer(model);
@@ -94,6 +110,7 @@ TEST_F(SerwerObrazuTest, ACameraIsSeenByItsOwnClock) {
   }};
   ProjektOtwarty opis = projektProbny({.montaz = MontazDto{.segments = {{0, 4000}}}});
   opis.zrodlo = a.string();
+  opis.folder = katalog.sciezka().string();
   ModelEdytora model(opis);
   model.poznajMedia({.trwanie = 4, .wideo = true});
   poczekaj(model.kamery.wczytajKamery());
@@ -104,6 +121,13 @@ TEST_F(SerwerObrazuTest, ACameraIsSeenByItsOwnClock) {
   EXPECT_TRUE(serwer.kamera(1).isNull());
   EXPECT_NEAR(szary(serwer, 3.02), 120 + 40, 1);
   EXPECT_NEAR(szary(serwer, 3.7), 20 + 92, 1);  // and for the missing one
+
+  const Tablice tablice(katalog.sciezka());
+  model.glowica.ustaw(3.02);
+  EXPECT_EQ(model.tablice.podGlowica(), 1);
+  model.tablice.ustaw(1, "biala");
+  EXPECT_EQ(szary(serwer, 3.02), 255);
+  EXPECT_NEAR(szary(serwer, 0.5), 20 + 12, 1);
 }
 
 TEST_F(SerwerObrazuTest, ARecordingThatWasAwayIsReadAgain) {
@@ -120,19 +144,25 @@ TEST_F(SerwerObrazuTest, ARecordingThatWasAwayIsReadAgain) {
 }
 
 TEST_F(SerwerObrazuTest, AColourTableCoversItsRecordingAlone) {
-  ModelEdytora model(projekt({{5000, 6000}, {6500, 7000}, {0, 500, true}, {3500, 4500}}));
-  const Podstawa<funkcje::wchlon_lut> wchlanianie{[](IdProjektu, std::filesystem::path plik) {
-    return plik == "zla.cube" ? WynikTablicy{.blad = BladTablicy{"“{0}” is none", {"zla"}}}
-                              : WynikTablicy{.nazwa = "zimne.cube"};
-  }};
-  model.tablice.ustaw(1, "x/zimne.cube");
-  EXPECT_THROW(model.tablice.ustaw(1, "zla.cube"), BladDoPokazania);
-  EXPECT_THAT(model.tablice.zakresy(),
-              testing::ElementsAre(KolorObrazuDto{0, 1.5, "kolory/zimne.cube"}));
-  model.edycja.split(0.5);
-  EXPECT_EQ(model.tablice.zakresy().size(), 1);
+  ProjektOtwarty opis = projekt({{3500, 4500}, {0, 500, true}, {0, 1000}});
+  opis.folder = katalog.sciezka().string();
+  ModelEdytora model(opis);
+  model.poznajMedia({.trwanie = 8, .wideo = true});
+  const Tablice tablice(katalog.sciezka());
+  SerwerObrazu serwer(model);
+  EXPECT_NEAR(szary(serwer, 0.02), 107, 1);
+  model.tablice.ustaw(1, "biala");
+  EXPECT_THROW(model.tablice.ustaw(1, "zla"), BladDoPokazania);
+  EXPECT_EQ(model.tablice.komunikat(), "color: biala → “b”");
+  EXPECT_NEAR(szary(serwer, 0.48), 119, 1);  // one piece with a border between the recordings
+  EXPECT_EQ(szary(serwer, 0.5), 255);
+  EXPECT_NEAR(szary(serwer, 1.52), 20, 1);
+  model.tablice.ustaw(0, "czarna");
+  EXPECT_EQ(szary(serwer, 0.48), 0);
+  EXPECT_EQ(szary(serwer, 0.5), 255);
   model.tablice.usun(1);
-  EXPECT_TRUE(model.tablice.zakresy().empty());
+  EXPECT_EQ(model.tablice.komunikat(), "color removed from “b”");
+  EXPECT_NEAR(szary(serwer, 0.5), 120, 1);
 }
 
 }  // namespace
