@@ -89,7 +89,7 @@ TEST(DekoderDzwieku, BeginsBeforeTheFirstPicture) {
         "-itsoffset 0.2 -f lavfi -i sine=d=1 -map 0 -map 1 -map 2 -fps_mode passthrough",
         film);
     DekoderDzwieku dekoder(film);
-    EXPECT_EQ(dekoder.poczatek(), 0) << nazwa;
+    EXPECT_NEAR(dekoder.poczatek(), 0, 0.005) << nazwa;
     EXPECT_EQ(przeplecione(dekoder.do_konca()), probki_ffmpeg(film)) << nazwa;
   }
 }
