@@ -2,6 +2,7 @@
 // lower edge is a handle.
 #pragma once
 #include "interface/edytor/kafelki.h"
+#include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/szklo.h"
 #include "interface/odtwarzanie/serwer_obrazu.h"
 
