@@ -51,7 +51,8 @@ struct SerwerObrazuTest : testing::Test {
 struct Tablice {
   explicit Tablice(const std::filesystem::path& folder) {
     std::filesystem::create_directories(folder / "kolory");
-    for (const auto& [nazwa, kolor] : {std::pair{"biala", "1 1 1\n"}, {"czarna", "0 0 0\n"}}) {
+    for (const auto& [nazwa, kolor] :
+         {std::pair{"biala.cube", "1 1 1\n"}, {"czarna.cube", "0 0 0\n"}}) {
       std::string tresc = "LUT_3D_SIZE 2\n";
       for (int i = 0; i < 8; ++i) tresc += kolor;
       zapisz(folder / "kolory" / nazwa, tresc);
@@ -125,7 +126,7 @@ TEST_F(SerwerObrazuTest, ACameraIsSeenByItsOwnClock) {
   const Tablice tablice(katalog.sciezka());
   model.glowica.ustaw(3.02);
   EXPECT_EQ(model.tablice.podGlowica(), 1);
-  model.tablice.ustaw(1, "biala");
+  model.tablice.ustaw(1, "biala.cube");
   EXPECT_EQ(szary(serwer, 3.02), 255);
   EXPECT_NEAR(szary(serwer, 0.5), 20 + 12, 1);
 }
@@ -151,13 +152,13 @@ TEST_F(SerwerObrazuTest, AColourTableCoversItsRecordingAlone) {
   const Tablice tablice(katalog.sciezka());
   SerwerObrazu serwer(model);
   EXPECT_NEAR(szary(serwer, 0.02), 107, 1);
-  model.tablice.ustaw(1, "biala");
+  model.tablice.ustaw(1, "biala.cube");
   EXPECT_THROW(model.tablice.ustaw(1, "zla"), BladDoPokazania);
-  EXPECT_EQ(model.tablice.komunikat(), "color: biala → “b”");
+  EXPECT_EQ(model.tablice.komunikat(), "color: biala.cube → “b”");
   EXPECT_NEAR(szary(serwer, 0.48), 119, 1);  // one piece with a border between the recordings
   EXPECT_EQ(szary(serwer, 0.5), 255);
   EXPECT_NEAR(szary(serwer, 1.52), 20, 1);
-  model.tablice.ustaw(0, "czarna");
+  model.tablice.ustaw(0, "czarna.cube");
   EXPECT_EQ(szary(serwer, 0.48), 0);
   EXPECT_EQ(szary(serwer, 0.5), 255);
   model.tablice.usun(1);
