@@ -84,8 +84,7 @@ PoleWrzucania::PoleWrzucania(StanAplikacji& stan, QWidget* rodzic)
       srodek_(new Przenikanie(200ms, 0.96, nullptr, Przenikanie::Wysokosc::tresci)),
       tryb_(new SegmentSkina<Tryb>(
           {.opcje = {{Tryb::scripted, T("Cleanup")}, {Tryb::freeroam, T("Digest")}}})),
-      opisTrybu_(
-          new Napis({.styl = Typo::small(Barwy::tekstCichy), .wyrownanie = Qt::AlignCenter})),
+      opisTrybu_(new Napis({.styl = Typo::small(), .wyrownanie = Qt::AlignCenter})),
       dalej_(new MurvButton({})) {
   setAcceptDrops(true);
   setAccessibleName(T("drop a clip") + ": " + T("drag files here or click to browse"));

@@ -6,7 +6,9 @@
 #include <QHeaderView>
 #include <QLibraryInfo>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QStandardPaths>
+#include <QStorageInfo>
 #include <QTranslator>
 #include <QTreeView>
 
@@ -33,6 +35,19 @@ QList<QUrl> znaneFoldery() {
     const QUrl folder = QUrl::fromLocalFile(QStandardPaths::writableLocation(miejsce));
     if (QFileInfo::exists(folder.toLocalFile()) && !wynik.contains(folder)) wynik << folder;
   }
+  for (const QStorageInfo& dysk : QStorageInfo::mountedVolumes())  // cards and drives
+    for (const char* gdzie : {"/media/", "/run/media/", "/mnt/"})
+      if (dysk.rootPath().startsWith(gdzie)) wynik << QUrl::fromLocalFile(dysk.rootPath());
+  // What the user has marked in the desktop's own dialogs: an address a line, then its name.
+  QFile zakladki(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
+                 "/gtk-3.0/bookmarks");
+  if (zakladki.open(QIODevice::ReadOnly))
+    for (const QByteArray& linia : zakladki.readAll().split('\n')) {
+      const QUrl folder = QUrl::fromEncoded(linia.split(' ').front());
+      if (folder.isLocalFile() && QFileInfo(folder.toLocalFile()).isDir() &&
+          !wynik.contains(folder))
+        wynik << folder;
+    }
   return wynik;
 }
 
@@ -62,6 +77,19 @@ class NowyPlik : public QFileDialog {
 
   void accept() override {
     const QString koncowka = "." + defaultSuffix();
+    // Qt takes quotes for a list of names, and of Interview "final" only the last would be left.
+    if (QString nazwa = findChild<QLineEdit*>()->text(); nazwa.contains('"')) {
+      if (!nazwa.endsWith(koncowka, Qt::CaseInsensitive)) nazwa += koncowka;
+      const QString plik = directory().absoluteFilePath(nazwa);
+      if (QFileInfo::exists(plik) &&
+          QMessageBox::warning(
+              this, windowTitle(),
+              QFileDialog::tr("%1 already exists.\nDo you want to replace it?").arg(nazwa),
+              QMessageBox::Yes | QMessageBox::No, QMessageBox::No) != QMessageBox::Yes)
+        return;
+      emit filesSelected({plik});
+      return QDialog::accept();
+    }
     const QFileInfo wybrany(selectedFiles().value(0));
     if (!defaultSuffix().isEmpty() && !wybrany.fileName().isEmpty() && !wybrany.isDir() &&
         !wybrany.fileName().endsWith(koncowka, Qt::CaseInsensitive))
@@ -125,6 +153,10 @@ QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
   std::vector<std::string> wybrane;
   for (const QString& plik : co_await odpowiedz)
     if (!plik.isEmpty()) wybrane.push_back(plik.toStdString());
+  if (!wybrane.empty()) {  // it may have been typed
+    const QFileInfo pierwszy(QString::fromStdString(wybrane.front()));
+    ostatniFolder = pytanie.co == Co::folder ? pierwszy.filePath() : pierwszy.path();
+  }
   co_return wybrane;
 }
 

@@ -27,5 +27,7 @@ class SlowaILinijka {
 
 // Seconds between the ruler's labels.
 double krokLinijki(double pps);
+// What a mark says: no two neighbours alike.
+QString opisKreski(double czas, double krok, double pps);
 
 }  // namespace muravel::interfejs

@@ -98,12 +98,23 @@ void Os::porzucGest() {
 
 // Runs while something here moves by itself.
 void Os::klatka() {
-  const bool trwa =
-      ruchy_.trwaja(teraz()) || model_.wybor.sugestia() ||
-      (kursor_ && model_.glowica.playing() && teraz() - ostatniRuch_ < zanikKursora) ||
-      (gest_ && widok() != widokGestu_);
-  trwa ? klatki_.start() : klatki_.stop();
+  ruszalo_ = ruchy_.trwaja(teraz()) ||
+             (kursor_ && model_.glowica.playing() && teraz() - ostatniRuch_ < zanikKursora) ||
+             (gest_ && widok() != widokGestu_);
+  ruszalo_ || model_.wybor.sugestia() ? klatki_.start() : klatki_.stop();
   update();
+}
+
+void Os::pulsuj() {
+  if (ruszalo_ || !model_.wybor.sugestia()) return klatka();
+  const auto& widoczne = malarz_.widoczne();
+  const auto klip = std::ranges::find(widoczne, model_.wybor.sugestia()->indeks, &Widoczny::numer);
+  if (klip == widoczne.end()) return;
+  constexpr double napis = 260;  // reaches that far to both sides, and stays in the view
+  const double srodek = std::clamp((klip->x0 + klip->x1) / 2, 0.0, double(width()));
+  update(QRectF(QPointF(std::min(klip->x0, srodek - napis), goraOsi(model_, height()) - 2),
+                QPointF(std::max(klip->x1, srodek + napis), height()))
+             .toAlignedRect());
 }
 
 void Os::paintEvent(QPaintEvent*) {

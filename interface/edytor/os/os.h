@@ -65,6 +65,7 @@ class Os : public QWidget {
   void poZmianie();
   void porzucGest();
   void klatka();
+  void pulsuj();  // paints only what is suggested, while nothing else moves
 
   ModelEdytora& model_;
   MalarzOsi malarz_;
@@ -82,9 +83,10 @@ class Os : public QWidget {
   double ostatniRuch_ = 0;
   std::optional<NiesioneKlipy> niesione_;
   UstawienieKlipow ustawienie_;
+  bool ruszalo_ = false;  // on the last frame
   NaKlatke klatki_{[this](double) {
     if (gest_ && widok() != widokGestu_) prowadzGest(wskaznik_);  // the wheel turned meanwhile
-    klatka();
+    pulsuj();
   }};
   Zycie zycie_;
 };
