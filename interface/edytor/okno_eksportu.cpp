@@ -86,10 +86,11 @@ class KafelEksportu : public Kontrolka {
 
  private:
   QColor wypelnienie(double krycie) const {
-    const double jasnosc = wcisnieta() ? 0.2 : podKursorem() ? 0.15 : 0.08;
+    const double jasnosc = wcisnieta() ? 0.12 : podKursorem() ? 0.07 : 0;
     if (opis_.wybrany) return kryjaca(opis_.akcent, 0.2);
-    if (opis_.pelny) return mieszanka(opis_.akcent, Qt::white, jasnosc - 0.08);
-    return biel(jasnosc * krycie);
+    if (opis_.pelny) return mieszanka(opis_.akcent, Qt::white, jasnosc);
+    // The accent of the subtitle can be read on black at best.
+    return nalozona(biel(jasnosc), czern(0.5 * krycie));
   }
 
   Opis opis_;

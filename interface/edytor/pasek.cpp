@@ -125,7 +125,9 @@ void PasekEdytora::odswiez() {
   nazwa_->ustawTekst(QString::fromStdString(model_.nagranie.projekt().info.nazwa));
   const bool nieudany = model_.zapis.stan().jaki == Zapis::Stan::nieudany;
   zapis_->setVisible(nieudany);
-  zapis_->ustawTekst(model_.zapis.stan().tekst);
+  zapis_->ustaw({.tekst = model_.zapis.stan().tekst,
+                 .styl = zapis_->opis().styl,
+                 .dymek = model_.zapis.stan().tekst});  // there is room for its beginning only
 
   const double material = model_.nagranie.analiza().duration,
                po = model_.segments().editedDuration();

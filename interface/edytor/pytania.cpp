@@ -1,6 +1,7 @@
 #include "interface/edytor/pytania.h"
 
 #include <QMouseEvent>
+#include <QPainter>
 #include <cmath>
 
 #include "interface/kontrolki/pola.h"
@@ -151,6 +152,8 @@ QWidget* oknoZapiszJako(QWidget& gdzie, ModelEdytora& model, std::function<void(
 
 namespace {
 
+constexpr double promienLuzu = 26;
+
 // Catches every press beside the small window that it holds.
 class Podklad : public QWidget {
  public:
@@ -162,9 +165,22 @@ class Podklad : public QWidget {
 
  protected:
   void mousePressEvent(QMouseEvent*) override { zamknij_(); }
+  void paintEvent(QPaintEvent*) override {
+    const QRect okienko = childrenRect();
+    if (rozmyte_.isNull()) {
+      rozmyte_ = QPixmap(okienko.size() * devicePixelRatioF());
+      rozmyte_.setDevicePixelRatio(devicePixelRatioF());
+      rozmyte_.fill(Qt::transparent);
+      QPainter p(&rozmyte_);
+      p.translate(-okienko.topLeft());
+      malujRozmyteSpod(p, *this, okienko, promienLuzu);
+    }
+    QPainter(this).drawPixmap(okienko.topLeft(), rozmyte_);
+  }
 
  private:
   std::function<void()> zamknij_;
+  QPixmap rozmyte_;
 };
 
 }  // namespace
@@ -172,12 +188,13 @@ class Podklad : public QWidget {
 QWidget* suwakLuzu(QWidget& gdzie, ModelEdytora& model, QColor kolor, const QWidget& przycisk,
                    std::function<void()> zamknij) {
   auto* const podklad = new Podklad(gdzie, std::move(zamknij));
-  auto* const plyta = new Szklo(
-      {.promien = 26, .margines = {16, 10, 16, 10}, .wypelnienie = kryjaca(Barwy::tlo, 0.86)},
-      podklad);
+  auto* const plyta = new Szklo({.promien = promienLuzu,
+                                 .margines = {16, 10, 16, 10},
+                                 .wypelnienie = kryjaca(Barwy::tlo, 0.86)},
+                                podklad);
   auto* const rzad = uklad<QHBoxLayout>(plyta, 12);
-  auto* const napis =
-      new Napis({.styl = Typo::num(15, Barwy::tekst, 600), .wyrownanie = Qt::AlignRight});
+  auto* const napis = new Napis(
+      {.styl = Typo::num(15, Barwy::tekst, 600), .wyrownanie = Qt::AlignRight | Qt::AlignVCenter});
   napis->setFixedWidth(68);
   const auto pokaz = [napis](double luz) {
     const auto ms = std::lround(luz * 1000);

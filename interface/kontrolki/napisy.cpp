@@ -20,6 +20,7 @@ QSize doGory(QSizeF ile) { return {doGory(ile.width()), doGory(ile.height())}; }
 Napis::Napis(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) { ustaw(std::move(opis)); }
 
 void Napis::ustaw(Opis opis) {
+  if (opis.wiersze == 1) opis.tekst.replace('\n', ' ');
   const auto wyglad = [](const Opis& o) {
     return std::tie(o.tekst, o.styl, o.wyrownanie, o.wiersze);
   };

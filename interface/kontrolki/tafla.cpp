@@ -16,17 +16,18 @@ namespace {
 constexpr double promien = 26;
 constexpr int odOkna = 16;
 
-// What shows through the panel: the widgets below it, at a quarter of their size, blurred.
-QImage podTafla(const QWidget& tafla, const QRect& panel) {
-  constexpr int skala = 4;
+constexpr int skala = 4;
+
+// What shows through the panel: the widgets below its layer, at a quarter of their size, blurred.
+QImage rozmyteSpod(const QWidget& warstwa, const QRect& panel) {
   QImage obraz(panel.size(), QImage::Format_ARGB32_Premultiplied);
   obraz.fill(Barwy::tlo);
   {
     QPainter p(&obraz);
-    for (QObject* dziecko : tafla.parentWidget()->children()) {
+    for (QObject* dziecko : warstwa.parentWidget()->children()) {
       auto* const widok = dynamic_cast<QWidget*>(dziecko);
-      if (widok == &tafla) break;
-      if (widok && widok->isVisibleTo(tafla.parentWidget()))
+      if (widok == &warstwa) break;
+      if (widok && widok->isVisibleTo(warstwa.parentWidget()))
         widok->render(&p, widok->pos() - panel.topLeft(), QRegion(), QWidget::DrawChildren);
     }
   }
@@ -36,6 +37,15 @@ QImage podTafla(const QWidget& tafla, const QRect& panel) {
 }
 
 }  // namespace
+
+void malujRozmyteSpod(QPainter& p, const QWidget& warstwa, const QRect& panel, double promien) {
+  p.save();
+  p.setRenderHints(QPainter::SmoothPixmapTransform | QPainter::Antialiasing);
+  QBrush tlo(rozmyteSpod(warstwa, panel));
+  tlo.setTransform(QTransform::fromTranslate(panel.x(), panel.y()).scale(skala, skala));
+  p.fillPath(zaokraglony(panel, promien), tlo);
+  p.restore();
+}
 
 Tafla::Tafla(QWidget* tresc, std::function<void()> zamknij, QMargins margines, QWidget* rodzic)
     : QWidget(rodzic),
@@ -128,20 +138,12 @@ void Tafla::keyPressEvent(QKeyEvent* zdarzenie) {
 
 void Tafla::paintEvent(QPaintEvent*) {
   if (obraz_.isNull()) {
-    const double skala = devicePixelRatioF();
-    obraz_ = QPixmap(size() * skala);
-    obraz_.setDevicePixelRatio(skala);
+    obraz_ = QPixmap(size() * devicePixelRatioF());
+    obraz_.setDevicePixelRatio(devicePixelRatioF());
     obraz_.fill(czern(0.42));
     QPainter p(&obraz_);
     malujCien(p, QRectF(panel_).translated(0, 12), promien, 0.55, 30);
-    p.save();
-    p.setRenderHint(QPainter::SmoothPixmapTransform);
-    QPainterPath wycinek = zaokraglony(panel_, promien);
-    QBrush tlo(podTafla(*this, panel_));
-    tlo.setTransform(QTransform::fromTranslate(panel_.x(), panel_.y()).scale(4, 4));
-    p.setRenderHint(QPainter::Antialiasing);
-    p.fillPath(wycinek, tlo);
-    p.restore();
+    malujRozmyteSpod(p, *this, panel_, promien);
     malujPlyte(p, panel_, promien, kryjaca(Barwy::tlo, 0.94));
     malujRant(p, panel_, promien, 1);
   }

@@ -42,6 +42,10 @@ class Tafla : public QWidget {
   PoprzedniFokus poprzedni_;
 };
 
+// What lies below a layer of its parent, blurred: the ground of a panel on that layer. Slow; keep
+// the result.
+void malujRozmyteSpod(QPainter& p, const QWidget& warstwa, const QRect& panel, double promien);
+
 // Title and close button.
 QWidget* naglowekOkna(const QString& tytul, std::function<void()> zamknij,
                       QWidget* rodzic = nullptr);

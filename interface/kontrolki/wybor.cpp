@@ -83,7 +83,11 @@ class Segmenty::Polowa : public Kontrolka {
 };
 
 Segmenty::Segmenty(Opis opis, QWidget* rodzic)
-    : Szklo({.promien = pastylka, .margines = {4, 4, 4, 4}}, rodzic) {
+    : Szklo({.promien = pastylka,
+             .margines = {4, 4, 4, 4},
+             // Glass over a shade: what can be chosen mustn't look disabled on a light ground.
+             .wypelnienie = nalozona(Barwy::szklo, czern(0.5))},
+            rodzic) {
   auto* rzad = new QHBoxLayout(this);
   rzad->setContentsMargins(0, 0, 0, 0);
   rzad->setSpacing(0);

@@ -4,14 +4,17 @@
 #include "interface/edytor/malarze/minimapa.h"
 #include "interface/malarze/typo.h"
 #include "interface/model/projekt_probny.h"
+#include "interface/poczekaj.h"
+#include "interface/rdzen_probny.h"
 
 namespace muravel::interfejs {
 namespace {
 
 // 50 s of 100; loud only from 30 s to 40 s of the recording, which the edit plays from 20 s on.
 ProjektOtwarty glosnyWSrodku() {
+  uruchomRdzenProbny();
   ProjektOtwarty projekt =
-      projektProbny({.fragmenty = {{0, 20000}, {30000, 50000}, {60000, 70000}}, .slowa = {}});
+      projektProbny({.fragmenty = {{0, 20000}, {30000, 50000}, {60000, 70000}}});
   std::vector<std::int8_t> gora(20000), dol(20000);
   for (std::size_t i = 0; i < gora.size(); ++i) {
     gora[i] = i / 200 >= 30 && i / 200 < 40 ? 110 : 4;
@@ -64,6 +67,27 @@ TEST(MalarzOsi, ShowsTheEditWhereItIs) {
     EXPECT_EQ(os.obraz.pixelColor(static_cast<int>(std::round(widok.x(styk * 20))),
                                   static_cast<int>(wiersz.gora) + 14),
               argb(model.kolory.barwaStyku(styk).value_or(Barwy::tekstCichy.rgba())));
+}
+
+TEST(MalarzOsi, TheSoundOfALaneStaysInsideItsPlate) {
+  const QSize rozmiar(1000, 130);
+  ModelEdytora model(glosnyWSrodku());
+  const Podstawa<funkcje::sciezki_projektu> sciezki([](IdProjektu) {
+    return std::vector<SciezkaInfo>{{.trackID = 1, .doAnalizy = true},
+                                    {.trackID = 2,
+                                     .lo = std::vector<std::int8_t>(20000, -127),
+                                     .hi = std::vector<std::int8_t>(20000, 127),
+                                     .peakStep = 5,
+                                     .sampleRate = 1000}};
+  });
+  poczekaj(model.sciezki.wczytajSciezki());
+  model.widok.ustawSzerokosc(rozmiar.width());
+  MalarzOsi malarz(model, Tryb::scripted);
+  const Obraz os(rozmiar, [&](QPainter& p) { malarz.maluj(p, rozmiar, {}); });
+  const auto [gora, wysokosc] = ukladPasow(model, rozmiar.height()).pasy.at(0);
+  const int szczyt = static_cast<int>(gora + wysokosc / 2 - 0.34 * wysokosc) + 1;
+  EXPECT_GT(os.obraz.pixelColor(100, szczyt).alpha(), 100);
+  EXPECT_LT(os.obraz.pixelColor(4, szczyt).alpha(), 40);  // its corners are round
 }
 
 TEST(MalarzMinimapy, ShowsTheWholeEditAndThePlayhead) {
