@@ -46,7 +46,9 @@ class EdycjaTekstem::Praca {
   std::vector<ZakresProbek> slowa(int pierwsze, int ostatnie) const;
   std::vector<ZakresProbek> modelowo(ZakresProbek zakres, SposobPrzywracania jak,
                                      ZakresProbek miejsce, std::vector<ZakresProbek> koniecznie);
-  bool slychac(ZakresProbek zakres, const Pokrycie& zostaje) const;
+  ZakresProbek zakresSlowa(int i) const;
+  bool mowi(int i, const Pokrycie& tam) const;
+  bool slychac(ZakresProbek reszta, const Pokrycie& zostaje) const;
 
   const EdycjaTekstem& e_;
 
@@ -71,18 +73,36 @@ std::vector<ZakresProbek> EdycjaTekstem::Praca::przywracane(
   return scalone(std::move(zakresy));
 }
 
-// Somebody still says something there: more than the rest of a word that goes, or the part of a
-// frame by which a cut misses a word.
-bool EdycjaTekstem::Praca::slychac(ZakresProbek zakres, const Pokrycie& zostaje) const {
+ZakresProbek EdycjaTekstem::Praca::zakresSlowa(int i) const {
+  const auto [start, end] = e_.nagranie_.zasiegSlowa(i);
+  return {{e_.nagranie_.probka(start)},
+          {e_.nagranie_.probka(std::max(end, start + najkrotszeSlowo))}};
+}
+
+// A word says something there: it is more than the rest that a cut beside it has left.
+bool EdycjaTekstem::Praca::mowi(int i, const Pokrycie& tam) const {
+  const ZakresProbek slowo = zakresSlowa(i);
+  const std::int64_t ile = tam.ilePokryte(slowo);
+  return ile > e_.nagranie_.sampleRate() / 10 || 2 * ile > slowo.dlugosc();
+}
+
+// Somebody still says something in a remnant, more than the part of a frame by which a cut misses a
+// word.
+bool EdycjaTekstem::Praca::slychac(ZakresProbek reszta, const Pokrycie& zostaje) const {
   const Nagranie& n = e_.nagranie_;
   const std::int64_t malo = std::max<std::int64_t>(n.klatka(), n.sampleRate() / 100);
-  for (int i = n.slowoKonczaceSiePo(n.czas(zakres.poczatek.nr)); i < n.ileSlow(); ++i) {
-    const auto [start, end] = n.zasiegSlowa(i);
-    const ZakresProbek slowo{{n.probka(start)}, {n.probka(end)}};
-    if (slowo.poczatek >= zakres.koniec) return false;
+  // It may go on in another piece, after a split.
+  const ZakresProbek calosc =
+      *std::ranges::upper_bound(zostaje.zakresy(), reszta.poczatek, {}, &ZakresProbek::koniec);
+  const Pokrycie tu(std::array{Seg{calosc.poczatek.nr, calosc.koniec.nr}});
+  for (int i = n.slowoKonczaceSiePo(n.czas(reszta.poczatek.nr) - najkrotszeSlowo); i < n.ileSlow();
+       ++i) {
+    const ZakresProbek slowo = zakresSlowa(i);
+    if (slowo.poczatek >= reszta.koniec) return false;
     const std::int64_t ile =
-        std::min(slowo.koniec, zakres.koniec) - std::max(slowo.poczatek, zakres.poczatek);
-    if ((ile > malo || 2 * ile > slowo.dlugosc()) && e_.tekst_.slowoZostaje(i, zostaje))
+        std::min(slowo.koniec, reszta.koniec) - std::max(slowo.poczatek, reszta.poczatek);
+    if ((ile > malo || 2 * ile > slowo.dlugosc()) && mowi(i, tu) &&
+        e_.tekst_.slowoZostaje(i, zostaje))
       return true;
   }
   return false;
@@ -260,12 +280,12 @@ ZakresProbek EdycjaTekstem::Praca::miejsce(int pierwsze, int ostatnie, const Pok
     return i >= 0 && i < n.ileSlow() && !e_.tekst_.slowoZostaje(i, jest);
   };
   if (const int i = pierwsze - 1; usuniete(i)) {
-    const bool wroci = e_.tekst_.slowoZostaje(i, skad);
+    const bool wroci = mowi(i, skad) && e_.tekst_.slowoZostaje(i, skad);
     const double od = wroci ? srodekPauzyPo(i) : n.zasiegSlowa(i).start;
     wynik.poczatek = std::max(wynik.poczatek, Probka{n.probka(od)});
   }
   if (const int i = ostatnie + 1; usuniete(i)) {
-    const bool wroci = e_.tekst_.slowoZostaje(i, skad);
+    const bool wroci = mowi(i, skad) && e_.tekst_.slowoZostaje(i, skad);
     const double to = wroci ? srodekPauzyPo(ostatnie) : n.zasiegSlowa(i).end;
     wynik.koniec = std::min(wynik.koniec, Probka{n.probka(to)});
   }
@@ -403,26 +423,34 @@ ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
   const double to =
       std::max(std::min(granice_.snapped(koniec, {.okno = 0.12}), najpozniej), najwczesniej);
 
-  // The nearest frames, or the ones outside: where nobody else speaks until there, and where too
-  // much of a word would stay.
-  const std::int64_t mowaOd = nasycona<std::int64_t>(start * n.sampleRate()),
-                     mowaDo = n.probka(koniec);
-  std::int64_t p = n.doKlatki(n.probka(od)), k = n.doKlatki(n.probka(to));
-  const std::int64_t wczesniej = p > mowaOd ? n.doKlatki(std::min(p - n.klatka(), mowaOd)) : p;
-  const std::int64_t pozniej = k < mowaDo ? n.doKlatki(k + n.klatka()) : k;
-  if (wczesniej >= n.probka(przed)) p = wczesniej;
-  if (pozniej <= n.probka(po)) k = pozniej;
-  const auto zaDuzo = [&](int slowo) {
-    const auto [s, e] = n.zasiegSlowa(slowo);
-    std::int64_t ile = 0;
-    if (slowo == pierwsze) ile += std::max<std::int64_t>(p - mowaOd, 0);
-    if (slowo == ostatnie) ile += std::max<std::int64_t>(mowaDo - k, 0);
-    return n.czas(ile) > (std::min(std::max(e, s + najkrotszeSlowo), s + 0.5) - s) / 5;
-  };
-  if (zaDuzo(pierwsze) && (pierwsze != ostatnie || p - mowaOd >= mowaDo - k)) p = wczesniej;
-  if (zaDuzo(ostatnie)) k = pozniej;
-  if (zaDuzo(pierwsze)) p = wczesniej;
-  return {{p}, {k}};
+  // Of the frames around there those that leave least of the words and take least from their
+  // neighbours. Before that counts that the words go, and then that the neighbours stay: a word may
+  // be shorter than a frame, or have no length.
+  const std::int64_t krok = std::max<std::int64_t>(n.klatka(), 1);
+  const ZakresProbek slowa{{n.probka(start)}, {n.probka(koniec)}};
+  ZakresProbek wynik;
+  std::optional<std::array<std::int64_t, 4>> najmniej;
+  for (const int przesunPoczatek : {0, -1, 1})
+    for (const int przesunKoniec : {0, -1, 1}) {
+      const ZakresProbek z{{n.doKlatki(n.probka(od) + przesunPoczatek * krok)},
+                           {n.doKlatki(n.probka(to) + przesunKoniec * krok)}};
+      if (z.pusty()) continue;
+      const Pokrycie zostaje(std::array{Seg{0, z.poczatek.nr}, Seg{z.koniec.nr, n.dlugosc()}});
+      const auto jest = [&](int slowo) { return tekst_.slowoZostaje(slowo, zostaje); };
+      const std::int64_t szkoda = zostaje.ilePokryte(slowa) +
+                                  std::max<std::int64_t>(n.probka(przed) - z.poczatek.nr, 0) +
+                                  std::max<std::int64_t>(z.koniec.nr - n.probka(po), 0);
+      const std::array<std::int64_t, 4> ile{
+          jest(pierwsze) + jest(ostatnie),
+          (pierwsze > 0 && !jest(pierwsze - 1)) +
+              (ostatnie + 1 < n.ileSlow() && !jest(ostatnie + 1)),
+          n.siatka() ? szkoda : 0,
+          std::abs(z.poczatek.nr - n.probka(od)) + std::abs(z.koniec.nr - n.probka(to))};
+      if (najmniej && *najmniej <= ile) continue;
+      najmniej = ile;
+      wynik = z;
+    }
+  return wynik;
 }
 
 bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {

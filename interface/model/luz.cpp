@@ -42,6 +42,14 @@ void bezCiecUzytkownika(MapaLuzu& mapa, const Nagranie& nagranie) {
     std::erase_if(*pary, [](const ParaProbek& p) { return p.pierwsza == p.druga; });
 }
 
+// Adds the pairs of other edges.
+void dopelnij(std::vector<ParaProbek>& pary, const std::vector<ParaProbek>& inne) {
+  pary.insert(pary.end(), inne.begin(), inne.end());
+  std::ranges::stable_sort(pary, {}, &ParaProbek::pierwsza);
+  const auto zbedne = std::ranges::unique(pary, {}, &ParaProbek::pierwsza);
+  pary.erase(zbedne.begin(), zbedne.end());
+}
+
 std::int64_t przesunieta(const std::vector<ParaProbek>& pary, std::int64_t probka) {
   const auto para = std::ranges::find(pary, probka, &ParaProbek::pierwsza);
   return para == pary.end() ? probka : para->druga;
@@ -165,15 +173,25 @@ StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {
   const std::vector<Seg> bezLuzu = rdzen::luzZastosuj(zdejmij, stan.segments.lista());
 
   const auto& siatka = nagranie_.siatka();
-  MapaLuzu mapa =
-      rdzen::luzPrzesuniecia(nagranie_.id(), bezLuzu,
-                             {.luz = luz,
-                              .czestotliwosc = nagranie_.sampleRate(),
-                              .klatki = siatka ? static_cast<double>(siatka->klatka.mianownik) /
-                                                     static_cast<double>(siatka->klatka.licznik)
-                                               : 0,
-                              .stale = reczne.lista(),
-                              .dlugosc = nagranie_.dlugosc()});
+  const auto przesuniecia = [&](const std::vector<Seg>& bez) {
+    return rdzen::luzPrzesuniecia(
+        nagranie_.id(), bez,
+        {.luz = luz,
+         .czestotliwosc = nagranie_.sampleRate(),
+         .klatki = siatka ? static_cast<double>(siatka->klatka.mianownik) /
+                                static_cast<double>(siatka->klatka.licznik)
+                          : 0,
+         .stale = reczne.lista(),
+         .dlugosc = nagranie_.dlugosc()});
+  };
+  MapaLuzu mapa = przesuniecia(bezLuzu);
+  // What was cut away through the transcript comes back with the slack that it would have.
+  std::vector<Seg> analiza(nagranie_.analiza().segments.begin(),
+                           nagranie_.analiza().segments.end());
+  for (Seg& seg : analiza) seg = {nagranie_.doKlatki(seg.r0), nagranie_.doKlatki(seg.r1)};
+  const MapaLuzu analizy = przesuniecia(analiza);
+  dopelnij(mapa.luzKonce, analizy.luzKonce);
+  dopelnij(mapa.luzPoczatki, analizy.luzPoczatki);
   bezCiecUzytkownika(mapa, nagranie_);
 
   stan.segments.zmien([&](std::vector<Seg>& lista) { lista = rdzen::luzZastosuj(mapa, bezLuzu); });

@@ -107,6 +107,18 @@ TEST_F(LuzTest, LeavesWhatSomebodyCut) {
   EXPECT_EQ(model.segments().lista(), bez);
 }
 
+// They came back without it.
+TEST_F(LuzTest, WordsThatWereCutBeforeComeBackWithTheirSlack) {
+  ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(3))));
+  ustaw(model, 0.1);
+  const std::vector<Seg> zLuzem = model.segments().lista();
+  model.historia.undo();
+  for (const int slowo : {8, 14}) ASSERT_TRUE(model.edycjaTekstem.odwrocSlowa(slowo, slowo + 1));
+  ustaw(model, 0.1);
+  for (const int slowo : {8, 14}) ASSERT_TRUE(model.edycjaTekstem.odwrocSlowa(slowo, slowo + 1));
+  EXPECT_EQ(model.segments().lista(), zLuzem);
+}
+
 // The file keeps the slack's edges in the order of their digits: half of the cuts lost their
 // confidence, and review skipped them.
 TEST_F(LuzTest, CutsKeepTheirConfidenceWhenTheProjectIsOpenedAgain) {

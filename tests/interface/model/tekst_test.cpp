@@ -252,14 +252,42 @@ TEST_F(EdycjaTekstemTest, AWordWithoutALengthGoesAndComes) {
     }
 }
 
-// The frame before took up to 39 ms from the word that stays.
-TEST_F(EdycjaTekstemTest, OnAFilmTheWordThatStaysLosesHalfAFrameAtMost) {
+// It was taken for a part of the word before it, or for silence.
+TEST_F(EdycjaTekstemTest, AWordWithoutALengthStaysWhenItsNeighbourGoes) {
+  for (int dziesiatych = 0; dziesiatych < 10; dziesiatych += 3) {  // of a sample
+    const double gdzie = 10 + dziesiatych / 10000.0;
+    ModelProbny m({.fragmenty = {{0, 10500}, {20000, 30000}},
+                   .slowa = {{9, gdzie}, {gdzie, gdzie}, {10.3, 10.3}, {21, 22}}});
+    ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(0, 0));
+    EXPECT_TRUE(m.tekst.slowoZostaje(1)) << dziesiatych;
+    ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(1, 1));
+    EXPECT_TRUE(m.tekst.slowoZostaje(2)) << dziesiatych;
+  }
+}
+
+// The frame before took up to 39 ms from the word that stays, and as much of the one that goes
+// stayed when another followed at once.
+TEST_F(EdycjaTekstemTest, OnAFilmACutMissesWordsByHalfAFrameAtMost) {
   for (int ms = 0; ms < 40; ms += 3) {
-    const double od = 10 + ms / 1000.0;
-    ModelProbny film({.fragmenty = {{0, 100000}}, .slowa = {{9, od}, {od, od + 0.3}, {11, 12}}});
+    const double od = 10 + ms / 1000.0, to = od + 0.31;
+    ModelProbny film({.fragmenty = {{0, 100000}}, .slowa = {{9, od}, {od, to}, {to, 12}}});
     film.luz.ustawSiatke(25);
     ASSERT_TRUE(film.edycjaTekstem.odwrocSlowa(1, 1));
-    EXPECT_GE(film.lista()[0].r1, 10000 + ms - 20) << ms;
+    EXPECT_NEAR(film.lista()[0].r1, 10000 + ms, 20);
+    EXPECT_NEAR(film.lista()[1].r0, 10310 + ms, 20);
+  }
+}
+
+// The analysis had cut "um" and left 50 ms of it: they flashed up between two cuts.
+TEST_F(EdycjaTekstemTest, TheRestOfAWordThatWasRemovedGoesWithTheNextOne) {
+  for (const double um : {11.85, 11.5}) {  // of the first one a third is left
+    ModelProbny m({.fragmenty = {{0, 10000}, {11950, 30000}},
+                   .slowa = {{9, 9.9}, {um, 12}, {12, 12.3}, {12.3, 13}}});
+    const std::vector<Seg> przed = m.lista();
+    ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(2, 2));
+    EXPECT_EQ(m.lista().size(), 2u) << um;
+    ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(2, 2));
+    EXPECT_EQ(m.lista(), przed);
   }
 }
 
