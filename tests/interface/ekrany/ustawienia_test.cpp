@@ -161,6 +161,7 @@ TEST_F(OknoUstawienTest, ProjectsThatMoveAreFoundThoughTheWindowCloses) {
 
   Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
   otworz("en");
+  QTest::qWait(QApplication::doubleClickInterval());  // else the next click belongs to the last one
   okno.kliknij("Storage");
   czekajNa("5 projects, 10.0 GB free on this drive");
   okno.kliknij("Projects: Restore Default");
