@@ -88,7 +88,7 @@ class Sciagawka : public QWidget {
     stopka->setSpacing(8);
     stopka->addWidget(new Kbd("?"));
     stopka->addWidget(
-        new Napis(T("opens this sheet · Esc closes"), Typo::small(Barwy::tekstCichy)));
+        otwiera_ = new Napis(T("opens this sheet · Esc closes"), Typo::small(Barwy::tekstCichy)));
     stopka->addWidget(podpowiedz_ = new Napis(QString()), 1);
     // The next key to click stays where it is, whatever is said here.
     podpowiedz_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -184,6 +184,7 @@ class Sciagawka : public QWidget {
       powrot->setVisible(!keymap.czyDomyslny(a));
     }
     const QString& zamiana = keymap.komunikatZamiany();
+    otwiera_->setVisible(zamiana.isEmpty());  // a swap needs the room
     podpowiedz_->ustaw(
         {.tekst = zamiana.isEmpty() ? T("click a key and press a new one") : zamiana,
          .styl = Typo::small(zamiana.isEmpty() ? Barwy::tekstCichy : Barwy::niebieskiJasny)});
@@ -192,7 +193,7 @@ class Sciagawka : public QWidget {
 
   const std::function<void()> zamknij_;
   std::vector<Wiersz> wiersze_;
-  Napis* podpowiedz_;
+  Napis *otwiera_, *podpowiedz_;
   MurvButton* przywroc_;
   Zycie zycie_;
 };

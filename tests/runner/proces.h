@@ -30,7 +30,8 @@ struct Proces : QProcess {
 
 struct ProcesyTest : testing::Test {
   ProcesyTest() {
-    srodowisko.insert("PATH", qEnvironmentVariable("PATH"));
+    for (const char* nazwa : {"PATH", "LSAN_OPTIONS"})  // the second: leaks that aren't ours
+      if (qEnvironmentVariableIsSet(nazwa)) srodowisko.insert(nazwa, qEnvironmentVariable(nazwa));
     for (const char* nazwa : {"HOME", "XDG_RUNTIME_DIR"})
       srodowisko.insert(nazwa, QString::fromStdString(folder.sciezka()));
   }
