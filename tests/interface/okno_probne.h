@@ -15,11 +15,15 @@ class OknoProbne : public TloOkna {
   explicit OknoProbne(QSize rozmiar = {1280, 720}) : TloOkna(Barwy::niebieski) {
     [[maybe_unused]] static const bool motyw =
         (zalozMotyw(*static_cast<QApplication*>(QApplication::instance())), true);
+    ustawPodwojne(1);  // ms: whoever tests presses the next thing at once
     resize(rozmiar);
     show();
     activateWindow();
     EXPECT_TRUE(QTest::qWaitForWindowActive(this));
   }
+
+  // Presses that come together within this time are a double click.
+  static void ustawPodwojne(int ms) { QApplication::setDoubleClickInterval(ms); }
 
   void wypelnij(QWidget* czym) {
     czym->setParent(this);

@@ -115,6 +115,7 @@ TEST_F(EkranStartowyTest, ADoubleClickOnABinDeletesOneProject) {
            {.id = {"2"}, .nazwa = "second"},
            {.id = {"3"}, .nazwa = "third"}};
   pokaz();
+  okno.ustawPodwojne(400);
   const auto kosz = [&] {
     QWidget* const wiersz = okno.znajdz("first");
     return wiersz->mapTo(&okno, QPoint(wiersz->width() - 24, 24));

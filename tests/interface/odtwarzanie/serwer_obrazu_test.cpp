@@ -1,5 +1,7 @@
 #include "interface/odtwarzanie/serwer_obrazu.h"
 
+#include <fstream>
+
 #include "interface/model/projekt_probny.h"
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
@@ -83,17 +85,21 @@ TEST_F(SerwerObrazuTest, EveryMomentShowsItsOwnRecording) {
   EXPECT_NEAR(szary(serwer, 0.7), 162, 1);
 }
 
+// Only a damaged one is news: that it is away, the whole editor says.
 TEST_F(SerwerObrazuTest, AMissingRecordingIsBlackAndTheOthersGoOn) {
-  std::filesystem::remove(b);
-  ModelEdytora model(projekt({{0, 8000}}));
-  model.poznajMedia({.trwanie = 8, .wideo = true});
-  std::string blad;
-  ustawOdbiorceBledow({[&](const BladDoPokazania& b) { blad = b.tekst(); }, {}});
-  SerwerObrazu serwer(model);
-  EXPECT_NEAR(szary(serwer, 1), 45, 1);
-  EXPECT_EQ(szary(serwer, 5), -1);
-  ustawOdbiorceBledow({});
-  EXPECT_NE(blad, "");
+  for (const bool uszkodzone : {false, true}) {
+    std::filesystem::remove(b);
+    if (uszkodzone) std::ofstream(b) << "not a film";
+    ModelEdytora model(projekt({{0, 8000}}));
+    model.poznajMedia({.trwanie = 8, .wideo = true});
+    std::string blad;
+    ustawOdbiorceBledow({[&](const BladDoPokazania& b) { blad = b.tekst(); }, {}});
+    SerwerObrazu serwer(model);
+    EXPECT_NEAR(szary(serwer, 1), 45, 1);
+    EXPECT_EQ(szary(serwer, 5), -1);
+    ustawOdbiorceBledow({});
+    EXPECT_EQ(!blad.empty(), uszkodzone) << blad;
+  }
 }
 
 // The second camera began a second later, and its clock is slow.
