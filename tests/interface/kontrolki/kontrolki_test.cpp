@@ -225,6 +225,7 @@ TEST_F(Kontrolki, WhoUsesTheKeyboardSeesWhereItIsOnTheNextScreen) {
 
 // Two seconds of silence were inserted in the editor that came up under a slow double click.
 TEST_F(Kontrolki, ASecondPressDoesntReachWhatCameUnderThePointerMeanwhile) {
+  okno.ustawPodwojne(400);
   int otwarto = 0, wstawiono = 0;
   auto* ekran = new Przenikanie(std::chrono::milliseconds(300));
   okno.wypelnij(ekran);
