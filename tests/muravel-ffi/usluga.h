@@ -39,9 +39,15 @@ class Usluga {
     watek_ = std::thread([this] { sluchaj(); });
   }
   ~Usluga() {
-    ::shutdown(gniazdo_, SHUT_RDWR);
-    watek_.join();
+    zakoncz();
     ::close(gniazdo_);
+  }
+
+  std::function<void(const Zadanie&)> przed_trescia = [](const Zadanie&) {};  // of a request
+  std::size_t odebrano = 0;  // bytes in all; known after `zakoncz`
+  void zakoncz() {
+    ::shutdown(gniazdo_, SHUT_RDWR);
+    if (watek_.joinable()) watek_.join();
   }
 
   std::string adres() const { return fmt::format("http://127.0.0.1:{}/v1/up", port_); }
@@ -60,6 +66,7 @@ class Usluga {
       char bufor[1 << 16];
       const ssize_t ile = ::recv(klient, bufor, sizeof bufor, 0);
       if (ile > 0) dane.append(bufor, static_cast<std::size_t>(ile));
+      if (ile > 0) odebrano += static_cast<std::size_t>(ile);
       return ile > 0;
     };
     std::size_t koniec;
@@ -69,6 +76,7 @@ class Usluga {
     const std::size_t dlugosc = zadanie.naglowki.find("Content-Length: ");
     const std::size_t tresci =
         dlugosc == dane.npos ? 0 : std::stoul(zadanie.naglowki.substr(dlugosc + 16));
+    przed_trescia(zadanie);
     while (dane.size() < koniec + 4 + tresci)
       if (!czytaj()) return false;
     zadanie.tresc = dane.substr(koniec + 4, tresci);

@@ -36,6 +36,15 @@ int czy_przerwac(const std::function<bool()>* dalej, curl_off_t, curl_off_t, cur
   return (*dalej)() ? 0 : 1;
 }
 
+// Whatever the system still holds of a request that is broken off would go out all the same:
+// megabytes.
+int bez_reszty(void*, curl_socket_t gniazdo, curlsocktype) {
+  const linger od_razu{.l_onoff = 1, .l_linger = 0};
+  setsockopt(gniazdo, SOL_SOCKET, SO_LINGER, reinterpret_cast<const char*>(&od_razu),
+             sizeof od_razu);
+  return CURL_SOCKOPT_OK;
+}
+
 }  // namespace
 
 struct KlientHttp::Polaczenie {
@@ -76,6 +85,7 @@ std::optional<OdpowiedzHttp> KlientHttp::wyslij(const ZapytanieHttp& zapytanie) 
   curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
   curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, czy_przerwac);
   curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &dalej_);
+  curl_easy_setopt(curl, CURLOPT_SOCKOPTFUNCTION, bez_reszty);
   curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, dopisz);
   curl_easy_setopt(curl, CURLOPT_WRITEDATA, &odpowiedz.tresc);
   if (zapytanie.tresc) {

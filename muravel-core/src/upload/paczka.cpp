@@ -42,6 +42,8 @@ std::string bez_nazw(std::string tekst) {
 std::string klucz_projektu(std::string_view nazwa_nagrania) { return skrot16(nazwa_nagrania); }
 
 fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
+  const ZgodaNaWysylke& zgoda = ZgodaNaWysylke::wspolna();
+  const int dotad = zgoda.odebrana();
   // First: another export may write them anew while the sound is made.
   const std::string korekty = caly_plik(zlecenie.korekty);
   const std::string ukryte = bez_nazw(korekty);
@@ -77,7 +79,7 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
       .audio_tracks = std::max<std::uint64_t>(zlecenie.zrodla.size(), 1),
       .platform = "linux"};
   zapisz_calosc(robocza / "manifest.json", tekst_kanoniczny(obiekt(manifest), Uklad::w_wierszach));
-  if (!ZgodaNaWysylke::wspolna().jest()) {  // taken back while the sound was made
+  if (!zgoda.jest() || zgoda.odebrana() != dotad) {  // taken back while the sound was made
     usun_katalog(robocza);
     throw Blad("training material isn't wanted any more");
   }

@@ -11,6 +11,7 @@ void ZgodaNaWysylke::ustaw(bool tak) {
   {
     const std::lock_guard straz(blokada_);
     tak_ = tak;
+    odebrana_ += !tak;
   }
   zmiana_.notify_all();
 }
@@ -18,6 +19,11 @@ void ZgodaNaWysylke::ustaw(bool tak) {
 bool ZgodaNaWysylke::jest() const {
   const std::lock_guard straz(blokada_);
   return tak_;
+}
+
+int ZgodaNaWysylke::odebrana() const {
+  const std::lock_guard straz(blokada_);
+  return odebrana_;
 }
 
 bool ZgodaNaWysylke::poczekaj(std::chrono::milliseconds ile) const {

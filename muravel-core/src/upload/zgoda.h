@@ -13,6 +13,9 @@ class ZgodaNaWysylke {
 
   void ustaw(bool tak);
   bool jest() const;
+  // How many times it was taken back. What began before the last of them isn't wanted any more,
+  // whatever the user has agreed to since.
+  int odebrana() const;
   // False, and at once, when it is taken back meanwhile.
   bool poczekaj(std::chrono::milliseconds ile) const;
 
@@ -20,6 +23,7 @@ class ZgodaNaWysylke {
   mutable std::mutex blokada_;
   mutable std::condition_variable zmiana_;
   bool tak_ = true;
+  int odebrana_ = 0;
 };
 
 }  // namespace muravel

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <sys/inotify.h>
+
 #include <future>
 #include <map>
 #include <thread>
@@ -208,6 +210,47 @@ TEST_F(Wysylka, ConsentTakenBackBreaksOffTheRequestThatRuns) {
   wyslij_kolejke([](double) { return true; });
   zawolaj<funkcje::zgoda_wysylki>(true);
   EXPECT_THAT(zadania, testing::SizeIs(1));
+}
+
+// Megabytes that the system had taken already went out after the request had ended.
+TEST_F(Wysylka, ConsentTakenBackLeavesNothingToTheSystem) {
+  paczka("p1", std::string(8'000'000, 'a'));
+  std::promise<void> zaczeta, koniec;
+  Usluga powolna(wszystko_przyjete);
+  powolna.przed_trescia = [&](const Zadanie& z) {
+    if (!z.zawiera("POST") || !z.zawiera("audio.flac")) return;
+    zaczeta.set_value();
+    koniec.get_future().wait();
+  };
+  const ZmiennaProbna adres("MURAVEL_WYSYLKA_ADRES", powolna.adres());
+  std::thread wysyla([] { wyslij_kolejke([](double) { return true; }); });
+  zaczeta.get_future().wait();
+  std::this_thread::sleep_for(std::chrono::milliseconds(200));  // the system takes what it can
+  zawolaj<funkcje::zgoda_wysylki>(false);
+  wysyla.join();
+  koniec.set_value();
+  powolna.zakoncz();
+  EXPECT_LT(powolna.odebrano, 1'000'000);
+  zawolaj<funkcje::zgoda_wysylki>(true);
+}
+
+// Who deleted his data, or agreed again at once, saw the sound follow that was still being made.
+TEST_F(Wysylka, APackageFromBeforeConsentWasTakenBackIsntQueuedAfterwards) {
+  const ZleceniePaczki zlecenie{probny_projekt(nagranie()), katalog / "a.corr.json"};
+  zapisz(zlecenie.korekty, "[1]");
+  const int odczyt = ::inotify_init();
+  ::inotify_add_watch(odczyt, zlecenie.korekty.c_str(), IN_OPEN);
+  auto blokada = blokada_kolejki();  // it can't end meanwhile
+  std::future<void> pakuje =
+      std::async(std::launch::async, [&] { EXPECT_THROW(zbuduj_paczke(zlecenie), Blad); });
+  char zdarzenie[1024];
+  EXPECT_GT(::read(odczyt, zdarzenie, sizeof zdarzenie), 0);  // it has begun
+  ::close(odczyt);
+  zawolaj<funkcje::zgoda_wysylki>(false);
+  zawolaj<funkcje::zgoda_wysylki>(true);
+  blokada.unlock();
+  pakuje.get();
+  EXPECT_EQ(zawolaj<funkcje::czekajace_paczki>(), 0u);
 }
 
 // What was sent with the old secret could never be deleted again.
