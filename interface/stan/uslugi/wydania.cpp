@@ -64,7 +64,9 @@ std::optional<WydanieWKanale> wydanie(QStringView wpis) {
   const int build = element(wpis, "sparkle:version").value_or("").toInt(&liczba);
   if (!liczba || !plik.contains("url") || !plik.contains("sparkle:edSignature")) return {};
   return WydanieWKanale{.build = build,
-                        .wersja = element(wpis, "sparkle:shortVersionString").value_or(""),
+                        .wersja = element(wpis, "sparkle:shortVersionString")
+                                      .value_or("")
+                                      .left(100),  // the window shows it
                         .url = QUrl(atrybut("url").replace("&amp;", "&")),
                         .podpis = atrybut("sparkle:edSignature").toStdString(),
                         .dlugosc = atrybut("length").toLongLong(),
@@ -134,15 +136,21 @@ QCoro::Task<std::vector<Wydanie>> pobierzWydania(Zycie& wolajacy) {
   adres.setPath("/v1/changelog");
   adres.setQuery(
       QUrlQuery{{"lang", jezyk() == Jezyk::polski ? "pl" : "en"}, {"platforma", "windows"}});
-  const OdpowiedzHttp odpowiedz =
-      co_await zapytaj(wolajacy, {.adres = adres, .limity = {.polaczenie = 15s}});
+  const OdpowiedzHttp odpowiedz = co_await zapytaj(
+      wolajacy, {.adres = adres, .limity = {.polaczenie = 15s, .bajtow = 300'000}});
   const Json dokument = cudzy_json<Json>(odpowiedz.tresc.toStdString());
+  constexpr qsizetype najwiecej = 1000;  // lines: a nonsense list would stop the window
+  qsizetype linii = 0;
   std::vector<Wydanie> wynik;
-  for (const Json& wpis : dokument.at("wydania").get_ref<const Json::array_t&>())
-    wynik.push_back({.build = nasycona<int>(wpis.at("build").get<double>()),
-                     .wersja = tekst(wpis, "wersja"),
-                     .kiedy = nasycona<std::int64_t>(wpis.at("kiedy").get<double>()),
-                     .tresc = tekst(wpis, "tresc")});
+  for (const Json& wpis : dokument.at("wydania").get_ref<const Json::array_t&>()) {
+    Wydanie jedno{.build = nasycona<int>(wpis.at("build").get<double>()),
+                  .wersja = tekst(wpis, "wersja"),
+                  .kiedy = nasycona<std::int64_t>(wpis.at("kiedy").get<double>()),
+                  .tresc = tekst(wpis, "tresc")};
+    linii += 1 + jedno.punkty().size();
+    if (linii > najwiecej) break;
+    wynik.push_back(std::move(jedno));
+  }
   co_return wynik;
 }
 

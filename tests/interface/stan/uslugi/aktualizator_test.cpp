@@ -44,6 +44,13 @@ TEST(KanalWydan, IsReadAsFarAsItMakesSense) {
                          {26, "", QUrl("https://a/1"), "1", 0, zwykle},
                          {26, "", QUrl("https://a/2"), "2", 0, zwykle}}));
   EXPECT_EQ(najnowszeWydanie(wydania)->podpis, "1");
+  // The window couldn't lay out megabytes of it.
+  const QString dluga = "<sparkle:shortVersionString>" + QString(1'000'000, 'x');
+  EXPECT_EQ(czytajKanal(wpis("1", "url=\"u\" sparkle:edSignature=\"s\"",
+                             dluga + "</sparkle:shortVersionString>"))
+                .at(0)
+                .wersja.size(),
+            100);
   EXPECT_FALSE(najnowszeWydanie(czytajKanal("<html>")));
 }
 
@@ -247,6 +254,10 @@ TEST(Wydania, AreShownAsTheServiceOrdersThem) {
   for (const char* zle : {"", "[]", "{}", R"({"wydania": {}})", R"({"wydania": [{"build": "24"}]})",
                           R"({"wydania": [7]})"})
     EXPECT_EQ(wczytaj(zle), "none") << zle;
+  // A list that nobody could read stopped the window, which laid it out.
+  const QByteArray jedno = R"({"build": 1, "kiedy": 0})", duzo = (jedno + ",").repeated(5000);
+  EXPECT_EQ(wczytaj("{\"wydania\": [" + duzo + jedno + "]}").size(), 1000 * strlen("1  [] "));
+  EXPECT_EQ(wczytaj("{\"wydania\": [" + jedno + "]}" + QByteArray(400'000, ' ')), "none");
 
   ustawJezyk("pl");
   EXPECT_EQ(Wydanie{.kiedy = 1'760'000'000}.data().toStdString(), "9 października 2025");
