@@ -103,8 +103,11 @@ Tekst::Tekst(const QString& tekst, const StylTekstu& styl, Lamanie lamanie) : ko
     do {
       const bool ostatni = lamanie.wiersze > 0 && std::ssize(wiersze_) + 1 == lamanie.wiersze;
       qsizetype ile = reszta.size();
-      if (miejsce > 0 && !ostatni && miary.horizontalAdvance(reszta) > miejsce) {
-        QTextLayout uklad(reszta, czcionka);
+      // No line holds more, and measuring all that follows for each one would take for ever.
+      const QString poczatek = reszta.left(static_cast<qsizetype>(miejsce) + 1);
+      if (miejsce > 0 && !ostatni) ile = poczatek.size();
+      if (miejsce > 0 && !ostatni && miary.horizontalAdvance(poczatek) > miejsce) {
+        QTextLayout uklad(poczatek, czcionka);
         QTextOption opcje;
         opcje.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
         uklad.setTextOption(opcje);

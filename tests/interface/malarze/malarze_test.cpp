@@ -6,6 +6,7 @@
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/typo.h"
 #include "interface/malarze/znaki.h"
+#include "interface/podstawy/czas.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -96,6 +97,14 @@ TEST(Typo, TextsFitTheRoomTheyGet) {
   EXPECT_FALSE(zlamany.uciety());
   EXPECT_LE(zlamany.szerokosc(), 100);
   EXPECT_GE(zlamany.rozmiar().height(), 2 * 13 * 1.25);
+}
+
+// A list of changes with one long line stopped the window.
+TEST(Typo, LongTextsAreBrokenInNoTime) {
+  const double przed = teraz();
+  const Tekst dlugi(QString("ab ").repeated(100'000), Typo::small(), {.szerokosc = 400});
+  EXPECT_LT(teraz() - przed, 4);
+  EXPECT_GT(dlugi.rozmiar().height(), 1000);
 }
 
 }  // namespace
