@@ -25,10 +25,13 @@ const char* sekcja(KlientMcp klient) {
   return klient == KlientMcp::vscode ? "servers" : "mcpServers";
 }
 
+// `dlaczego` names the file as {0}.
+BladPodlaczenia niezmieniony(std::string_view dlaczego, const fs::path& plik) {
+  return BladPodlaczenia(T(dlaczego, {QString::fromStdString(nazwa_pliku(plik))}).toStdString());
+}
+
 BladPodlaczenia nieczytelny(const fs::path& plik) {
-  return BladPodlaczenia(T("Muravel cannot read {0} safely, so it did not change it.",
-                           {QString::fromStdString(nazwa_pliku(plik))})
-                             .toStdString());
+  return niezmieniony("Muravel cannot read {0} safely, so it did not change it.", plik);
 }
 
 std::string trescPliku(const fs::path& plik) { return istnieje(plik) ? caly_plik(plik) : ""; }
@@ -281,6 +284,8 @@ std::string PodlaczenieAgentow::zmienionyToml(Wpis wpis) const {
 void PodlaczenieAgentow::zapisz(const fs::path& plik, const std::string& tresc) const {
   const fs::path cel = fs::weakly_canonical(plik);  // a link stays one
   const bool byl = istnieje(cel);
+  if (byl && (fs::status(cel).permissions() & fs::perms::owner_write) == fs::perms::none)
+    throw niezmieniony("{0} is read-only, so Muravel did not change it.", plik);
   if (byl) odlozKopie(cel);
   utworz_katalogi(cel.parent_path());
   NowaTresc nowa(cel);

@@ -159,6 +159,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Connected. Restart {0} to load Muravel.",
      "Podłączony. Uruchom {0} ponownie, żeby wczytał Muravel."},
     {"Connected to another copy of Muravel", "Podłączony do innej kopii Muravel"},
+    {"{0} is read-only, so Muravel did not change it.",
+     "Plik {0} jest tylko do odczytu, więc Muravel go nie zmienił."},
     {"Muravel cannot read {0} safely, so it did not change it.",
      "Muravel nie umie bezpiecznie odczytać pliku {0}, więc go nie zmienił."},
     {"This copy of Muravel lies among temporary files. Move it where it can stay, then connect it.",

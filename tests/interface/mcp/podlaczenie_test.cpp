@@ -85,6 +85,20 @@ TEST_F(PodlaczenieTest, WhatCantBeReadStaysToTheByte) {
   }
 }
 
+TEST_F(PodlaczenieTest, LinksStayAndWhatIsReadOnlyIsntReplaced) {
+  const fs::path plik = katalog / "dom/.codex/config.toml", cel = katalog / "dotfiles.toml";
+  fs::create_directories(plik.parent_path());
+  fs::create_symlink("../../dotfiles.toml", plik);
+  zapisz(cel, "a = 1\n");
+  agenci.podlacz(KlientMcp::codex);
+  EXPECT_TRUE(fs::is_symlink(plik));
+  const std::string tresc = caly_plik(cel);
+  EXPECT_THAT(tresc, HasSubstr("[mcp_servers.muravel]"));
+  fs::permissions(cel, fs::perms::owner_read);
+  EXPECT_THROW(agenci.odlacz(KlientMcp::codex), BladPodlaczenia);
+  EXPECT_EQ(caly_plik(cel), tresc);
+}
+
 TEST_F(PodlaczenieTest, EditsTomlLineByLine) {
   const fs::path plik = katalog / "dom/.codex/config.toml";
   zapisz(plik,
