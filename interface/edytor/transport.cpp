@@ -186,7 +186,7 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
   rzad->addWidget(wysylka_ = new StanWysylki);
   rzad->addWidget(komunikat_ = new MurvButton({}));
   rzad->addWidget(postep_ = new Pasek(akcent(tryb), 110));
-  rzad->addWidget(procent_ = new Napis("", Typo::num(13, Barwy::tekstCichy)));
+  rzad->addWidget(procent_ = zawszeCaly(new Napis("", Typo::num(13, Barwy::tekstCichy))));
   rzad->addWidget(
       przerwij_ = przycisk(
           {Ikona::zamknij}, T("Cancel export"), [this] { model_.eksport.anuluj(); }, 30));

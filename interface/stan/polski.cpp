@@ -731,7 +731,7 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Digest had a hard time with this recording. If the project is cut badly, use Cleanup for the "
      "best result.",
      "Skrót słabo sobie poradził z tym nagraniem. Jeśli projekt jest źle pocięty, najlepszy wynik "
-     "da Czyszczenie."},
+     "da Porządek."},
 
     // Settings
     {"Settings", "Ustawienia"},

@@ -26,6 +26,9 @@ QPointF przewiniecie(const QWheelEvent& z) {
 
 Wskaznik wskaznik(const QMouseEvent& z) { return {z.position(), z.modifiers()}; }
 
+// How far what is suggested is lit up, from 0 to 1.
+double puls(double kiedy) { return std::sin(2.2 * kiedy) * 0.5 + 0.5; }
+
 }  // namespace
 
 Os::Os(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
@@ -107,13 +110,13 @@ void Os::klatka() {
 
 void Os::pulsuj() {
   if (ruszalo_ || !model_.wybor.sugestia()) return klatka();
+  const int odcien =
+      static_cast<int>(std::lround(25 * puls(teraz())));  // all that can be told apart
+  if (std::exchange(odcien_, odcien) == odcien) return;
   const auto& widoczne = malarz_.widoczne();
   const auto klip = std::ranges::find(widoczne, model_.wybor.sugestia()->indeks, &Widoczny::numer);
   if (klip == widoczne.end()) return;
-  constexpr double napis = 260;  // reaches that far to both sides, and stays in the view
-  const double srodek = std::clamp((klip->x0 + klip->x1) / 2, 0.0, double(width()));
-  update(QRectF(QPointF(std::min(klip->x0, srodek - napis), goraOsi(model_, height()) - 2),
-                QPointF(std::max(klip->x1, srodek + napis), height()))
+  update(QRectF(QPointF(klip->x0, goraOsi(model_, height())), QPointF(klip->x1, height()))
              .toAlignedRect());
 }
 
@@ -128,7 +131,7 @@ void Os::paintEvent(QPaintEvent*) {
     if (!zyletka) chwila.uchwyt = krawedzPod(*kursor_);
   }
   if (!model_.tekst.tekstOtwarty()) chwila.zajete = guzik_;
-  chwila.puls = std::sin(2.2 * kiedy) * 0.5 + 0.5;
+  chwila.puls = puls(kiedy);
   chwila.ustawienie = ustawienie_;
   chwila.niesione = niesione_;
   ruchy_.dodajDo(chwila, ukladPasow(model_, height()).wysokoscKlipow, kiedy);

@@ -84,6 +84,7 @@ class Os : public QWidget {
   std::optional<NiesioneKlipy> niesione_;
   UstawienieKlipow ustawienie_;
   bool ruszalo_ = false;  // on the last frame
+  int odcien_ = 0;        // of what is suggested
   NaKlatke klatki_{[this](double) {
     if (gest_ && widok() != widokGestu_) prowadzGest(wskaznik_);  // the wheel turned meanwhile
     pulsuj();
