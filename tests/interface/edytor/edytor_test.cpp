@@ -106,6 +106,31 @@ TEST_F(EdytorTest, TheExportOpensOverTheQuestionAboutLeaving) {
   EXPECT_TRUE(okno.widac("Export"));
 }
 
+// Nobody heard what they set.
+TEST_F(EdytorTest, KeysWorkWhileTheSlackIsSet) {
+  const Podstawa<funkcje::sonda> sonda{[](auto) { return Sonda{.trwanie = 100}; }};
+  ProjektOtwarty projekt = projektProbny({.fragmenty = {{0, 20000}}});
+  projekt.zrodlo = "/rozmowa.wav";
+  delete std::exchange(edytor, new Edytor(stan, projekt, {}));
+  okno.wypelnij(edytor);
+  ModelEdytora& model = edytor->model();
+  const auto nacisnij = [this](Qt::Key klawisz, Qt::KeyboardModifiers z = {}) {
+    QTest::keyClick(okno.windowHandle(), klawisz, z);
+  };
+  model.edycja.split(5);
+  okno.kliknij("model cut padding: cuts stay where the model placed them");
+  nacisnij(Qt::Key_Z, Qt::ControlModifier);
+  EXPECT_FALSE(model.historia.mozeCofnac());
+  nacisnij(Qt::Key_Right);  // the slider's, not the playhead's
+  EXPECT_DOUBLE_EQ(model.luz.luz(), 0.01);
+  EXPECT_EQ(model.glowica.playhead(), 0);
+  nacisnij(Qt::Key_Space);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return model.glowica.playing(); }));
+  EXPECT_TRUE(okno.widac("cut padding"));
+  nacisnij(Qt::Key_Escape);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("cut padding"); }));
+}
+
 // The drive of a recording is unplugged while it plays, and connected again.
 TEST_F(EdytorTest, ARecordingThatIsBackIsOpenedAgain) {
   std::atomic<bool> jest = true;

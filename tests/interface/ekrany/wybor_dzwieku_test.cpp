@@ -2,6 +2,7 @@
 
 #include "interface/ekrany/sciezki.h"
 #include "interface/ekrany/synchro.h"
+#include "interface/kontrolki/przenikanie.h"
 #include "interface/okno_probne.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
@@ -76,6 +77,24 @@ Sonda nagranie(int sciezek) {
   for (int i = 1; i <= sciezek; ++i)
     sonda.sciezkiAudio.push_back({.indeks = i, .numer = static_cast<std::uint32_t>(i)});
   return sonda;
+}
+
+// After a while of waiting the keyboard was nowhere.
+TEST_F(WyborDzwieku, EnterGoesOn) {
+  const Podstawa<funkcje::wolna_nazwa> nazwa([](NazwaProjektu n) { return n; });
+  stan.wrzuc({"/a.mp4"});
+  const WynikSynchro wynik{.pliki = {{.off = 0, .s = 1, .wzorzec = true, .doCiecia = true}}};
+  for (QWidget* ekran : std::initializer_list<QWidget*>{new EkranSynchro(wynik, stan),
+                                                        new EkranSciezek(nagranie(2), stan)}) {
+    auto* const ekrany = new Przenikanie(std::chrono::milliseconds(0));
+    okno.wypelnij(ekrany);
+    ekrany->pokaz(new QWidget);  // which told of progress
+    ekrany->pokaz(ekran);
+    okno.nacisnij(Qt::Key_Return);
+    EXPECT_TRUE(stan.wFazie<FazaPraca>());
+    stan.wrocNaPoczatek();
+    stan.wrzuc({"/a.mp4"});
+  }
 }
 
 TEST_F(WyborDzwieku, CountsTracksInPolish) {

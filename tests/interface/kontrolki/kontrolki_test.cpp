@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include <QAccessible>
+#include <QScrollBar>
 #include <QTextEdit>
 #include <QVBoxLayout>
+#include <QWheelEvent>
 
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/napisy.h"
@@ -253,6 +255,26 @@ TEST_F(Kontrolki, ADisabledButtonIsntTheRowBelowIt) {
   nieczynny->show();
   QTest::mouseClick(nieczynny, Qt::LeftButton);
   EXPECT_EQ(wiersz, 0);
+}
+
+// A list of buttons couldn't be scrolled.
+TEST_F(Kontrolki, TheWheelScrollsWhatAControlLiesOn) {
+  auto* lista = new QWidget;
+  auto* kolumna = new QVBoxLayout(lista);
+  QWidget* pod = nullptr;
+  for (int i = 0; i < 40; ++i)
+    kolumna->addWidget(pod = new MurvButton({.klik = i % 2 ? nic : std::function<void()>()}));
+  auto* przewijane = new Przewijane(lista);
+  okno.wypelnij(przewijane);
+  ASSERT_TRUE(QTest::qWaitFor([&] { return przewijane->verticalScrollBar()->maximum() > 0; }));
+  for (QWidget* przycisk : {pod, static_cast<QWidget*>(kolumna->itemAt(0)->widget())}) {
+    const int dotad = przewijane->verticalScrollBar()->value();
+    QWheelEvent kolko({5, 5}, przycisk->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, {},
+                      Qt::NoScrollPhase, false);
+    QSpontaneKeyEvent::setSpontaneous(&kolko);  // ours aren't handed on
+    qApp->notify(przycisk, &kolko);             // sending it would make it ours again
+    EXPECT_GT(przewijane->verticalScrollBar()->value(), dotad);
+  }
 }
 
 TEST_F(Kontrolki, KeysAreLettersOnlyInATextField) {
