@@ -15,6 +15,19 @@ QHBoxLayout* rzadW(QWidget* czym, int odstep) {
   return rzad;
 }
 
+QString coCofnie(DoCofniecia co) {
+  switch (co) {
+    case DoCofniecia::styk:
+    case DoCofniecia::zlaczenie:
+      return T("undo cut");
+    case DoCofniecia::poczatek:
+      return T("restore start");
+    case DoCofniecia::koniec:
+      return T("restore end");
+  }
+  return {};
+}
+
 }  // namespace
 
 PanelFragmentu::PanelFragmentu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
@@ -147,12 +160,7 @@ void PanelFragmentu::odswiezStrone(const StronaPanelu& panel, int klip) {
 void PanelFragmentu::odswiezDzialania(int klip) {
   const QColor kolor = akcentLit(tryb_);
   const std::optional<Edycja::Cofalne> cofalne = model_.edycja.cofalne();
-  Tresc cofniecie{
-      Ikona::cofnij, Odstep{6},
-      !cofalne || cofalne->co == DoCofniecia::styk || cofalne->co == DoCofniecia::zlaczenie
-          ? T("undo cut")
-      : cofalne->co == DoCofniecia::poczatek ? T("restore start")
-                                             : T("restore end")};
+  Tresc cofniecie{Ikona::cofnij, Odstep{6}, coCofnie(cofalne ? cofalne->co : DoCofniecia::styk)};
   if (cofalne && cofalne->sekundy)
     cofniecie.push_back(" +" + QString::number(*cofalne->sekundy, 'f', 2) + " s");
   cofniecie.push_back(Odstep{6});

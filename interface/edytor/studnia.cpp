@@ -16,9 +16,15 @@ constexpr int najnizsza = 140, najwyzsza = 560, zwinietaMa = 52;
 constexpr double najdluzejCzeka = 15;  // seconds, for a picture that may never come
 
 QString opis(JakoscPodgladu jakosc) {
-  return jakosc == JakoscPodgladu::pelna    ? T("Full")
-         : jakosc == JakoscPodgladu::polowa ? T("Half")
-                                            : T("Quarter");
+  switch (jakosc) {
+    case JakoscPodgladu::pelna:
+      return T("Full");
+    case JakoscPodgladu::polowa:
+      return T("Half");
+    case JakoscPodgladu::cwiartka:
+      return T("Quarter");
+  }
+  return {};
 }
 
 }  // namespace

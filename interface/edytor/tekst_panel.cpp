@@ -349,9 +349,14 @@ QString TekstPanel::opisZaznaczenia() const {
   }
   if (const auto& ciecie = model_.tekst.zaznaczoneCiecie()) {
     const QString ile = opisDlugosci(ciecie->dlugosc);
-    return ciecie->rodzaj == RodzajZnacznika::wysepka ? T("⌫ will remove {0} without speech", {ile})
-           : ciecie->rodzaj == RodzajZnacznika::pauza ? T("⌫ will remove the pause")
-                                                      : T("⌫ will restore {0} ", {ile});
+    switch (ciecie->rodzaj) {
+      case RodzajZnacznika::ciecie:
+        return T("⌫ will restore {0} ", {ile});
+      case RodzajZnacznika::pauza:
+        return T("⌫ will remove the pause");
+      case RodzajZnacznika::wysepka:
+        return T("⌫ will remove {0} without speech", {ile});
+    }
   }
   return {};
 }

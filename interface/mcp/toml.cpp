@@ -95,7 +95,7 @@ class CzytnikToml {
           !std::ranges::all_of(kod, [](char z) { return jestCyfra(z, 16); }))
         blad();
       gdzie_ += kod.size();
-      const char32_t litera = std::stoul(std::string(kod), nullptr, 16);
+      const auto litera = static_cast<char32_t>(std::stoul(std::string(kod), nullptr, 16));
       return QString::fromUcs4(&litera, 1).toStdString();
     }
     if (!wieleLinii) blad();

@@ -89,7 +89,7 @@ class PasmoMowy {
                 butterworth(Strona::dolnoprzepustowa, 3400, czestotliwosc, std::numbers::pi / 8),
                 butterworth(Strona::dolnoprzepustowa, 3400, czestotliwosc,
                             3 * std::numbers::pi / 8)},
-        rozbieg_(czestotliwosc / 10) {}
+        rozbieg_(nasycona<std::size_t>(czestotliwosc / 10)) {}
 
   std::array<Sekcja, 4> sekcje_;
   std::size_t rozbieg_;  // a tenth of a second before, the past has faded below rounding
@@ -124,7 +124,7 @@ double poziom_odniesienia(std::vector<double> poziomy) {
 // of those within a minute to either side, and a straight line in between.
 std::vector<double> dno_szumu(std::span<const double> poziomy, double krok_ms) {
   constexpr double sekund = 5, zasieg = 120;
-  constexpr std::size_t naraz = zasieg / sekund;
+  constexpr auto naraz = static_cast<std::size_t>(zasieg / sekund);
   const std::size_t blok = std::max<std::size_t>(1, nasycona<std::size_t>(1000 * sekund / krok_ms));
   std::vector<double> bloki(std::max<std::size_t>(1, poziomy.size() / blok));
   for (std::size_t i = 0; i < bloki.size(); ++i)

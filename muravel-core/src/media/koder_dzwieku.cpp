@@ -14,7 +14,7 @@ Wlasny<AVCodecContext> otworz_koder(const Kontener& kontener, const ZrodloDzwiek
   kodek->sample_fmt = wybrany.probki;
   kodek->bit_rate = wybrany.przeplywnosc;
   if (wybrany.probki == AV_SAMPLE_FMT_S32) kodek->bits_per_raw_sample = 24;
-  av_channel_layout_default(&kodek->ch_layout, std::max<int>(dzwiek.kanalow(), 1));
+  av_channel_layout_default(&kodek->ch_layout, std::max(static_cast<int>(dzwiek.kanalow()), 1));
   sprawdz(avcodec_open2(kodek.get(), nullptr, nullptr));
   return kodek;
 }
