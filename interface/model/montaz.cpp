@@ -6,14 +6,10 @@
 namespace muravel::interfejs {
 namespace {
 
-// Saved pieces as far as they can be played: whatever wrote them, the model counts with whole
-// pieces inside the recording.
+// Saved pieces as far as they lie inside the recording.
 std::vector<Seg> mozliwe(std::vector<Seg> fragmenty, std::int64_t koniecNagrania) {
-  constexpr std::int64_t najdluzszaCisza = std::int64_t{1} << 32;
-  for (Seg& seg : fragmenty) {
-    seg.r0 = std::max<std::int64_t>(seg.r0, 0);
-    seg.r1 = std::min(seg.r1, seg.cisza ? najdluzszaCisza : koniecNagrania);
-  }
+  for (Seg& seg : fragmenty)
+    if (!seg.cisza) seg.r1 = std::min(seg.r1, koniecNagrania);
   std::erase_if(fragmenty, [](const Seg& seg) { return seg.r0 >= seg.r1; });
   return fragmenty;
 }

@@ -11,6 +11,7 @@
 #include "platforma/pliki.h"
 #include "project/czas.h"
 #include "project/dostep.h"
+#include "project/poprawne.h"
 #include "project/wewnetrzne.h"
 #include "support/json.h"
 #include "support/uuid.h"
@@ -48,20 +49,6 @@ std::optional<R> wczytaj(const fs::path& projekty, std::string_view id, const ch
   }
 }
 
-// What everybody divides by and counts on: with other values the editor would never be done.
-const AnalysisResult& sprawdzona(const AnalysisResult& analiza) {
-  constexpr std::uint64_t najwyzsza = 3'000'000;  // samples per second
-  constexpr double najdluzej = 1e7;               // seconds
-  const auto wymagaj = [](bool dobrze, const char* pole) {
-    if (!dobrze) throw BladJson(fmt::format("invalid value of `{}`", pole));
-  };
-  wymagaj(analiza.sampleRate > 0 && analiza.sampleRate <= najwyzsza, "sampleRate");
-  wymagaj(analiza.duration >= 0 && analiza.duration <= najdluzej, "duration");
-  wymagaj(analiza.peakStep > 0 || analiza.lo.empty(), "peakStep");
-  wymagaj(analiza.lo.size() == analiza.hi.size(), "hi");
-  return analiza;
-}
-
 // The next content of a project's file. Its temporary file is named for the process: writes of one
 // process never overlap.
 NowaTresc nowa_tresc(const fs::path& plik) {
@@ -69,10 +56,12 @@ NowaTresc nowa_tresc(const fs::path& plik) {
 }
 
 // An edit that can't be read now may be whole all the same: written by a newer version, or on a
-// drive that is out of reach for a moment.
+// drive that is out of reach for a moment. Of a damaged one somebody may save more than we do.
 void zachowaj_nieczytelny(const fs::path& projekty, std::string_view id) {
   const fs::path montaz = katalog_projektu(projekty, id) / plik_montazu;
-  if (!istnieje(montaz) || wczytaj_montaz(projekty, id)) return;
+  if (!istnieje(montaz)) return;
+  if (auto zapisany = wczytaj<Montaz>(projekty, id, plik_montazu); zapisany && !popraw(*zapisany))
+    return;
 
   std::error_code kod;
   fs::path zachowany;
@@ -253,7 +242,9 @@ void zapisz_montaz_json(const fs::path& projekty, std::string_view id, const Mon
 }
 
 std::optional<Montaz> wczytaj_montaz(const fs::path& projekty, std::string_view id) {
-  return wczytaj<Montaz>(projekty, id, plik_montazu);
+  auto montaz = wczytaj<Montaz>(projekty, id, plik_montazu);
+  if (montaz) popraw(*montaz);
+  return montaz;
 }
 
 void zapisz_analize(const fs::path& projekty, std::string_view id, const AnalysisResult& analiza) {
@@ -263,7 +254,9 @@ void zapisz_analize(const fs::path& projekty, std::string_view id, const Analysi
 AnalysisResult wczytaj_analize(const fs::path& projekty, std::string_view id) {
   const fs::path katalog = katalog_projektu(projekty, id);
   try {
-    return sprawdzona(z_pliku_json<AnalysisResult>(katalog / plik_analizy));
+    auto analiza = z_pliku_json<AnalysisResult>(katalog / plik_analizy);
+    popraw(analiza);
+    return analiza;
   } catch (const BladSystemu&) {
     throw BladBiblioteki(bledy::brak_analizy);
   } catch (const BladJson& blad) {

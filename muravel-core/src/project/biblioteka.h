@@ -62,12 +62,14 @@ Projekt zapisz_projekt_jako(const std::filesystem::path& projekty, const Projekt
 void usun_katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
 
 // --- Their files. What is written to a project that was moved away or deleted fails. A file that
-// is missing or can't be read gives nothing; only the analysis says why.
+// is missing or can't be read gives nothing; only the analysis says why. Of a damaged one that
+// reads, what is sound.
 
 void zapisz_opis(const std::filesystem::path& projekty, const Projekt& projekt);
 std::optional<Projekt> wczytaj_opis(const std::filesystem::path& projekty, std::string_view id);
 
-// An edit file that doesn't read as an edit is kept beside the new one, under another name.
+// An edit file that doesn't read as an edit, or as a damaged one, is kept beside the new one, under
+// another name.
 void zapisz_montaz_json(const std::filesystem::path& projekty, std::string_view id,
                         const Montaz& montaz);
 std::optional<Montaz> wczytaj_montaz(const std::filesystem::path& projekty, std::string_view id);

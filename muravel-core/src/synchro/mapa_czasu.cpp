@@ -7,11 +7,11 @@
 
 namespace muravel {
 
-bool MapaCzasu::sensowna() const { return std::abs(off) < 1e8 && s > 0.5 && s < 2; }
-
 std::optional<MapaCzasu> mapa_czasu(const PlikSynchro& plik) {
-  if (!plik.off || !plik.s) return std::nullopt;
-  return MapaCzasu{*plik.off, *plik.s};
+  // Clocks of real recorders differ by a few millionths, and no shoot takes years.
+  const bool sensowna =
+      plik.off && plik.s && std::abs(*plik.off) < 1e8 && *plik.s > 0.5 && *plik.s < 2;
+  return sensowna ? std::optional(MapaCzasu{*plik.off, *plik.s}) : std::nullopt;
 }
 
 ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint64_t czestotliwosc,

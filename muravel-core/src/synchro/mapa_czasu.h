@@ -15,11 +15,9 @@ struct MapaCzasu {
   double na_osi(double wlasny) const { return off + s * wlasny; }
   // The same for a file in which the recording begins so many seconds later.
   MapaCzasu pliku(double poczatek) const { return {off - s * poczatek, s}; }
-  // Clocks of real recorders differ by a few millionths, and no shoot takes years.
-  bool sensowna() const;
 };
 
-// Nothing for a recording that nobody found a place for.
+// Nothing for a recording that nobody found a place for, or a nonsense one.
 std::optional<MapaCzasu> mapa_czasu(const PlikSynchro& plik);
 
 // The frames of the timeline that a recording of that length (seconds) covers.

@@ -24,11 +24,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::optional<MapaCzasu> mapa(const PlikSynchro& plik) {
-  const auto mapa = mapa_czasu(plik);
-  return mapa && mapa->sensowna() ? mapa : std::nullopt;
-}
-
 // One placement of all recordings.
 class Ukladanie {
  public:
@@ -72,7 +67,7 @@ Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
   ramek_ = probek > 0 && probek <= dzwiek.ramek() + zapas ? probek : dzwiek.ramek();
 
   for (std::size_t i = 0; i < pliki.size(); ++i)
-    if (mapa(pliki[i])) kolejnosc_.push_back(i);
+    if (mapa_czasu(pliki[i])) kolejnosc_.push_back(i);
   std::ranges::stable_partition(kolejnosc_, [&](std::size_t i) { return pliki[i].doCiecia; });
   const auto rejestrator = std::ranges::find_if(
       kolejnosc_, [&](std::size_t i) { return pliki[i].doCiecia && !pliki[i].obraz; });
@@ -108,7 +103,7 @@ bool Ukladanie::gotowy(const fs::path& plik) const {
 }
 
 void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
-  const MapaCzasu czas = *mapa(nagrania_.pliki[nr]);
+  const MapaCzasu czas = *mapa_czasu(nagrania_.pliki[nr]);
   auto nagranie = std::make_unique<CzytnikWav>(wav_do_synchro(nagrania_.zrodla[nr], opisy_[nr]));
   const double trwanie = double(nagranie->ramek()) / nagranie->czestotliwosc();
   std::unique_ptr<ZrodloDzwieku> dzwiek =
@@ -139,7 +134,7 @@ SciezkaNaOsi Ukladanie::uloz(std::size_t nr) const {
           .doCiecia = nagrania_.pliki[nr].doCiecia,
           .wideo = opis.obraz.has_value(),
           .zasieg = zakres_na_osi(opis.trwanie - opis.dzwiek.front().poczatek,
-                                  *mapa(nagrania_.pliki[nr]), czestotliwosc(), ramek_)};
+                                  *mapa_czasu(nagrania_.pliki[nr]), czestotliwosc(), ramek_)};
 }
 
 UlozenieNaOsi uloz_z_plikow(const Projekt& projekt, std::vector<fs::path> zrodla) {

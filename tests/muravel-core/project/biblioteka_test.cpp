@@ -10,6 +10,7 @@
 #include "platforma/pliki.h"
 #include "project/czas.h"
 #include "projekt_probny.h"
+#include "support/json.h"
 
 namespace muravel {
 namespace {
@@ -96,6 +97,19 @@ TEST(Biblioteka, AMissingAnalysisAndABrokenOneAreToldApart) {
   analiza.sampleRate = 0;
   zapisz_analize(projekty.sciezka(), "a", analiza);
   EXPECT_EQ(blad(), "biblioteka: zły JSON: invalid value of `sampleRate`");
+}
+
+TEST(Biblioteka, WhatAnAnalysisSaysOfNothingIsLeftOut) {
+  const KatalogProbny projekty;
+  AnalysisResult analiza = analiza_probna();
+  analiza.segments.push_back({-5, std::int64_t{1} << 62});
+  analiza.takeGroups = {{0, 7}, {std::uint64_t{1} << 63}};
+  analiza.noSpeech = {1, 2, std::uint64_t{1} << 32};
+  zapisz(projekty / "a/analiza.json", do_json(analiza));
+  const AnalysisResult wczytana = wczytaj_analize(projekty.sciezka(), "a");
+  EXPECT_THAT(wczytana.segments, ElementsAre(Seg{0, 96000}, Seg{0, 96000 + 48000}));
+  EXPECT_THAT(wczytana.takeGroups, ElementsAre(ElementsAre(0), ElementsAre()));
+  EXPECT_THAT(wczytana.noSpeech, ElementsAre(1));
 }
 
 TEST(Biblioteka, ListsWhatHasAReadableDescriptionLatestChangeFirst) {
@@ -201,6 +215,40 @@ TEST(Biblioteka, AnEditThatCannotBeReadIsKeptBesideTheNewOne) {
   EXPECT_EQ(caly_plik(projekty / "a/montaz-nieczytelny-2.json"), "{}");
   zapisz_montaz_json(projekty.sciezka(), "a", montaz_probny(1));
   EXPECT_FALSE(fs::exists(projekty / "a/montaz-nieczytelny-3.json"));
+}
+
+// An inserted silence of years filled the disk with the first export, and a million pieces stopped
+// the window.
+TEST(Biblioteka, OfADamagedEditWhatIsSoundIsReadAndTheFileKept) {
+  constexpr std::int64_t ogromna = std::int64_t{1} << 62, s = 48000;
+  const std::vector<Seg> dobre{{s, 2 * s}, {0, 2 * s, true}, {0, s}};
+  struct Przypadek {
+    const char* opis;
+    std::vector<Seg> zapisane, wczytane;
+  };
+  std::vector<Seg> milion(1'000'000, Seg{0, 60 * s}), cisze(1'000'000, Seg{0, 2 * s, true});
+  for (const auto& [opis, zapisane, wczytane] : std::initializer_list<Przypadek>{
+           {"reversed", {dobre[0], {9, 3}, {5, 5}, dobre[1], dobre[2]}, dobre},
+           {"negative", {dobre[0], dobre[1], {-ogromna, s}, {-9, -3}}, dobre},
+           {"a silence of years", {dobre[0], dobre[1], {0, ogromna, true}, dobre[2]}, dobre}}) {
+    const KatalogProbny projekty;
+    const std::string plik = do_json(Montaz{.segments = zapisane});
+    zapisz(projekty / "a/montaz.json", plik);
+    const auto montaz = wczytaj_montaz(projekty.sciezka(), "a");
+    ASSERT_TRUE(montaz) << opis;
+    EXPECT_EQ(montaz->segments, wczytane) << opis;
+    for (int i = 0; i < 2; ++i) zapisz_montaz_json(projekty.sciezka(), "a", *montaz);
+    EXPECT_EQ(caly_plik(projekty / "a/montaz-nieczytelny-1.json"), plik) << opis;
+    EXPECT_FALSE(fs::exists(projekty / "a/montaz-nieczytelny-2.json")) << opis;
+  }
+  for (const auto& wiele : {milion, cisze}) {
+    const KatalogProbny projekty;
+    zapisz(projekty / "a/montaz.json", do_json(Montaz{.segments = wiele}));
+    std::int64_t trwa = 0;
+    for (const Seg& seg : wczytaj_montaz(projekty.sciezka(), "a")->segments)
+      trwa += seg.r1 - seg.r0;
+    EXPECT_LT(trwa, 4 * 3600 * s);
+  }
 }
 
 TEST(Biblioteka, SaysWhatIsWrongWithASource) {

@@ -1,0 +1,73 @@
+#include "project/poprawne.h"
+
+#include <algorithm>
+#include <utility>
+
+#include <fmt/format.h>
+
+#include "support/json.h"
+
+namespace muravel {
+namespace {
+
+constexpr std::int64_t najwyzsza_czestotliwosc = 3'000'000;
+constexpr std::int64_t najdluzej = 10'000'000;  // seconds
+
+// Pieces of a recording that ends before `koniec`. Moved ones may overlap, and somebody may like
+// pauses, but no edit takes many times as long as its recording.
+void popraw(std::vector<Seg>& fragmenty, std::int64_t koniec) {
+  constexpr std::size_t najwiecej = 100'000;
+  constexpr std::int64_t przerwy = std::int64_t{1} << 29;  // three hours at 48 kHz
+  for (Seg& seg : fragmenty) {
+    seg.r0 = std::max<std::int64_t>(seg.r0, 0);
+    if (!seg.cisza) seg.r1 = std::min(seg.r1, koniec);
+  }
+  std::int64_t nagrane = 0;
+  for (const Seg& seg : fragmenty)
+    if (!seg.cisza) nagrane = std::max(nagrane, seg.r1);
+  std::int64_t zostalo = 4 * nagrane + przerwy;
+  std::erase_if(fragmenty, [&](const Seg& seg) {
+    if (seg.r1 <= seg.r0 || seg.r1 - seg.r0 > zostalo) return true;
+    zostalo -= seg.r1 - seg.r0;
+    return false;
+  });
+  if (fragmenty.size() > najwiecej) fragmenty.resize(najwiecej);
+}
+
+void bez_obcych(std::vector<std::uint64_t>& indeksy, std::size_t ile) {
+  std::erase_if(indeksy, [&](std::uint64_t i) { return i >= ile; });
+}
+
+}  // namespace
+
+bool popraw(Montaz& montaz) {
+  const std::vector<Seg> zapisane = montaz.segments;
+  popraw(montaz.segments, najwyzsza_czestotliwosc * najdluzej);
+  bool zmienione = montaz.segments != zapisane;
+  for (Sciezka& sciezka : montaz.sciezki) {
+    constexpr float najglosniej = 100;  // far more than anybody can set
+    const float gain = std::clamp(sciezka.gain, 0.0f, najglosniej);
+    zmienione |= std::exchange(sciezka.gain, gain) != gain;
+  }
+  return zmienione;
+}
+
+void popraw(AnalysisResult& analiza) {
+  const auto wymagaj = [](bool dobrze, const char* pole) {
+    if (!dobrze) throw BladJson(fmt::format("invalid value of `{}`", pole));
+  };
+  wymagaj(analiza.sampleRate > 0 && analiza.sampleRate <= najwyzsza_czestotliwosc, "sampleRate");
+  wymagaj(analiza.duration >= 0 && analiza.duration <= najdluzej, "duration");
+  wymagaj(analiza.lo.empty() || (analiza.peakStep > 0 && analiza.peakStep <= analiza.sampleRate),
+          "peakStep");
+  wymagaj(analiza.lo.size() == analiza.hi.size(), "hi");
+  const auto hz = static_cast<std::int64_t>(analiza.sampleRate);
+  const auto trwa = static_cast<std::int64_t>(analiza.duration * static_cast<double>(hz));
+  // The length is known twice.
+  popraw(analiza.segments,
+         std::max(trwa, static_cast<std::int64_t>(analiza.lo.size() * analiza.peakStep)) + hz);
+  bez_obcych(analiza.noSpeech, analiza.segments.size());
+  for (auto& grupa : analiza.takeGroups) bez_obcych(grupa, analiza.utterances.size());
+}
+
+}  // namespace muravel
