@@ -58,15 +58,16 @@ void popraw(AnalysisResult& analiza) {
   };
   wymagaj(analiza.sampleRate > 0 && analiza.sampleRate <= najwyzsza_czestotliwosc, "sampleRate");
   wymagaj(analiza.duration >= 0 && analiza.duration <= najdluzej, "duration");
-  wymagaj(analiza.lo.empty() || (analiza.peakStep > 0 && analiza.peakStep <= analiza.sampleRate),
-          "peakStep");
-  wymagaj(analiza.lo.size() == analiza.hi.size(), "hi");
+  if (analiza.peakStep == 0 || analiza.peakStep > analiza.sampleRate ||
+      analiza.lo.size() != analiza.hi.size()) {
+    analiza.lo = analiza.hi = {};  // nobody knows where they lie
+    analiza.peakStep = 1;
+  }
   const auto hz = static_cast<std::int64_t>(analiza.sampleRate);
   const auto trwa = static_cast<std::int64_t>(analiza.duration * static_cast<double>(hz));
   // The length is known twice.
   popraw(analiza.segments,
          std::max(trwa, static_cast<std::int64_t>(analiza.lo.size() * analiza.peakStep)) + hz);
-  bez_obcych(analiza.noSpeech, analiza.segments.size());
   for (auto& grupa : analiza.takeGroups) bez_obcych(grupa, analiza.utterances.size());
 }
 

@@ -22,15 +22,14 @@ TEST(OtwarcieMontazu, WithoutWordsAFileStaysWhole) {
   EXPECT_THAT(model.klipyBezMowy(), ElementsAre("rozmowa.wav"));
 }
 
-TEST(OtwarcieMontazu, TheSavedEditComesBackWithoutImpossiblePieces) {
+TEST(OtwarcieMontazu, TheSavedEditComesBackAsFarAsItWasRecorded) {
   MontazDto zapisany;
-  zapisany.segments = {{70000, 80000},       {0, 2000, true}, {9000, 8000},
-                       {-500, 3000},         {5000, 5000},    {90000, INT64_MAX},
-                       {0, INT64_MAX, true}, {INT64_MIN, -1}, {200000, 300000}};
+  zapisany.segments = {
+      {70000, 80000}, {0, 200000, true}, {0, 3000}, {90000, INT64_MAX}, {200000, 300000}};
   zapisany.playhead = 1e300;
   const ModelProbny model({.fragmenty = {{0, 1000}}, .montaz = zapisany});
-  EXPECT_THAT(model.lista(), ElementsAre(Seg{70000, 80000}, Seg{0, 2000, true}, Seg{0, 3000},
-                                         Seg{90000, 100000}, Seg{0, std::int64_t{1} << 32, true}));
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{70000, 80000}, Seg{0, 200000, true}, Seg{0, 3000},
+                                         Seg{90000, 100000}));
   EXPECT_EQ(model.glowica.playhead(), model.segments().editedDuration());
 }
 

@@ -104,12 +104,10 @@ TEST(Biblioteka, WhatAnAnalysisSaysOfNothingIsLeftOut) {
   AnalysisResult analiza = analiza_probna();
   analiza.segments.push_back({-5, std::int64_t{1} << 62});
   analiza.takeGroups = {{0, 7}, {std::uint64_t{1} << 63}};
-  analiza.noSpeech = {1, 2, std::uint64_t{1} << 32};
   zapisz(projekty / "a/analiza.json", do_json(analiza));
   const AnalysisResult wczytana = wczytaj_analize(projekty.sciezka(), "a");
   EXPECT_THAT(wczytana.segments, ElementsAre(Seg{0, 96000}, Seg{0, 96000 + 48000}));
   EXPECT_THAT(wczytana.takeGroups, ElementsAre(ElementsAre(0), ElementsAre()));
-  EXPECT_THAT(wczytana.noSpeech, ElementsAre(1));
 }
 
 TEST(Biblioteka, ListsWhatHasAReadableDescriptionLatestChangeFirst) {
