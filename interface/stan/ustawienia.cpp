@@ -79,6 +79,16 @@ void Ustawienia::ustaw(std::string_view klucz, Json wartosc) {
   } catch (const std::exception& blad) {
     dziennik("settings not saved: {}", blad.what());
   }
+  if (!niezapisane_.empty()) ponownie_.co(2s);
+}
+
+// A consent that was taken back mustn't come back because the program didn't get to its end.
+void Ustawienia::sprobujZnow() {
+  try {
+    zapisz(0ms);
+  } catch (const std::exception&) {  // the log has it from the first time
+  }
+  if (niezapisane_.empty()) ponownie_.stop();
 }
 
 const Json& Ustawienia::wartosc(std::string_view klucz) {
@@ -104,8 +114,7 @@ void Ustawienia::wczytaj() {
 void Ustawienia::zapisz(std::chrono::milliseconds cierpliwosc) {
   utworz_katalogi(plik_.parent_path());
   // Another process holds it for one write. If that hangs, the window goes on: what it couldn't
-  // write goes there with the next change, or at the end, when it no longer has to wait for
-  // anybody.
+  // write goes there later, or at the end, when it no longer has to wait for anybody.
   const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), cierpliwosc);
   zawieszona_ = !blokada;
   if (zawieszona_ && cierpliwosc < naKoniec) return;

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 
+#include "interface/podstawy/czas.h"
 #include "interface/stan/zapamietane.h"
 
 namespace muravel::interfejs {
@@ -40,8 +41,8 @@ class Ustawienia {
   // Takes over what other processes have written since: for one that runs for days.
   void wczytajPonownie() { wczytane_ = false; }
 
-  // On the disk when this returns. Where that fails the value holds for this run, and goes there
-  // with the next one, or at the end.
+  // On the disk when this returns. Where that fails the value holds for this run, and goes there as
+  // soon as it can, or at the end.
   void ustaw(std::string_view klucz, Json wartosc);
   template <class T>
   void ustaw(const Klucz<T>& klucz, Json wartosc) {
@@ -52,12 +53,14 @@ class Ustawienia {
   const Json& wartosc(std::string_view klucz);
   void wczytaj();
   void zapisz(std::chrono::milliseconds cierpliwosc);
+  void sprobujZnow();
 
   std::filesystem::path plik_;
   Json wartosci_ = Json::object();
   Json niezapisane_ = Json::object();  // of these, what isn't on the disk yet
   bool wczytane_ = false;
   bool zawieszona_ = false;  // the lock: its holder doesn't let go
+  Minutnik ponownie_{[this] { sprobujZnow(); }};
 };
 
 }  // namespace muravel::interfejs

@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
+#include <QTest>
+#include <QThread>
 
 #include "katalog_probny.h"
 #include "platforma/blokada.h"
@@ -47,13 +48,15 @@ TEST_F(UstawieniaTest, KeepsWhatOthersWrote) {
 // each read before the other had written.
 TEST_F(UstawieniaTest, LosesNothingWhenManyWriteAtOnce) {
   constexpr int ilu = 4, razy = 25;
-  std::vector<std::thread> watki;
-  for (int kto = 0; kto < ilu; ++kto)
-    watki.emplace_back([&, kto] {
+  std::vector<std::unique_ptr<QThread>> watki;
+  for (int kto = 0; kto < ilu; ++kto) {
+    watki.emplace_back(QThread::create([&, kto] {
       Ustawienia u(plik);
       for (int i = 0; i < razy; ++i) u.ustaw(std::to_string(kto * razy + i), i);
-    });
-  for (std::thread& watek : watki) watek.join();
+    }));
+    watki.back()->start();
+  }
+  for (const auto& watek : watki) watek->wait();
   EXPECT_EQ(wPliku().size(), ilu * razy);
 }
 
@@ -71,6 +74,18 @@ TEST_F(UstawieniaTest, AHungHolderOfTheLockStopsNobodyAndLosesNothing) {
   }
   u.ustaw("muravel.install.id", "a");
   EXPECT_EQ(wPliku(), Json({{"jezyk", "en"}, {"ort", "19"}, {"muravel.install.id", "a"}}));
+}
+
+// Whose program crashed before he changed something else had agreed again.
+TEST_F(UstawieniaTest, WhatCouldntBeWrittenGoesThereOnceItCan) {
+  Ustawienia u(plik);
+  u.ustaw("upload.consent", true);
+  {
+    const auto zawieszona = Blokada::zajmij(std::filesystem::path(plik) += ".blokada");
+    u.ustaw("upload.consent", false);
+    EXPECT_EQ(wPliku(), Json({{"upload.consent", true}}));
+  }
+  EXPECT_TRUE(QTest::qWaitFor([&] { return wPliku() == Json({{"upload.consent", false}}); }));
 }
 
 TEST_F(UstawieniaTest, KeepsACopyOfADamagedFile) {
