@@ -29,7 +29,7 @@ void Napis::ustaw(Opis opis) {
   setToolTip(opis_.dymek);
   if (!inny) return;
   setAccessibleName(opis_.tekst);
-  caly_ = Tekst(opis_.tekst, opis_.styl);
+  caly_ = Tekst(opis_.tekst, opis_.styl, {.wiersze = opis_.wiersze});
   tekst_ = {};
   QSizePolicy zasady = sizePolicy();
   zasady.setHeightForWidth(opis_.wiersze != 1);

@@ -288,6 +288,14 @@ TEST_F(Kontrolki, KeysAreLettersOnlyInATextField) {
 }
 
 // What a click with the middle button pastes while nothing is selected anywhere ended the program.
+// The maker's warning of a hundred lines left no room for the program.
+TEST_F(Kontrolki, ALabelHasNoMoreLinesThanItMay) {
+  const auto wysokosc = [](const QString& tekst) {
+    return Napis({.tekst = tekst, .wiersze = 3}).heightForWidth(400);
+  };
+  EXPECT_EQ(wysokosc(QString("a\n").repeated(100)), wysokosc("a\na\na"));
+}
+
 TEST_F(Kontrolki, PastingNothingChangesNothing) {
   struct Wklejane : QTextEdit {
     using QTextEdit::insertFromMimeData;
