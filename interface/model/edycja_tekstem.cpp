@@ -90,7 +90,7 @@ bool EdycjaTekstem::Praca::mowi(int i, const Pokrycie& tam) const {
 // word.
 bool EdycjaTekstem::Praca::slychac(ZakresProbek reszta, const Pokrycie& zostaje) const {
   const Nagranie& n = e_.nagranie_;
-  const std::int64_t malo = std::max<std::int64_t>(n.klatka(), n.sampleRate() / 100);
+  const std::int64_t malo = std::max<std::int64_t>(n.klatka() / 2, n.sampleRate() / 100);
   // It may go on in another piece, after a split.
   const ZakresProbek calosc =
       *std::ranges::upper_bound(zostaje.zakresy(), reszta.poczatek, {}, &ZakresProbek::koniec);
@@ -247,12 +247,12 @@ bool EdycjaTekstem::Praca::cofnijSlady(
     const std::function<bool(const Slad&)>& ktore,
     const std::function<bool(const Slad&, const Pokrycie&)>& dobrze) {
   bool cofniete = false;
-  for (std::ptrdiff_t i = std::ssize(*stan.slady); i-- > 0;) {
-    const Wspolna<Slad> slad = (*stan.slady)[static_cast<std::size_t>(i)];
+  for (std::ptrdiff_t i = std::ssize(stan.slady->lista); i-- > 0;) {
+    const Wspolna<Slad> slad = stan.slady->lista[static_cast<std::size_t>(i)];
     StanMontazu bylby = stan;
     if (!ktore(*slad) || !cofnij(bylby, *slad) || !dobrze(*slad, Pokrycie(bylby.segments.lista())))
       continue;
-    bylby.slady.zmien([&](Slady& slady) { slady.erase(slady.begin() + i); });
+    bylby.slady.zmien([&](Slady& slady) { slady.lista.erase(slady.lista.begin() + i); });
     stan = std::move(bylby);
     cofniete = true;
   }
@@ -396,8 +396,8 @@ bool EdycjaTekstem::zatwierdz(Praca praca, std::optional<Slad> slad) {
     nowy.ostatnie = slad->ostatnie;
     nowy.czas = slad->czas;
     praca.stan.slady.zmien([&](Slady& slady) {
-      if (slady.size() >= Historia::najwiecej) slady.erase(slady.begin());
-      slady.push_back(std::move(nowy));
+      if (slady.lista.size() >= Historia::najwiecej) slady.lista.erase(slady.lista.begin());
+      slady.lista.push_back(std::move(nowy));
     });
   }
   ciecia_.dodaj(praca.ciecia);
@@ -495,7 +495,6 @@ bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
   praca.przywroc(std::move(doPowrotu));
   praca.wytnij(std::move(doCiecia));
   otoczenie_.log("odwrocSlowa {}..{}: {} grup", pierwsze, ostatnie, grup);
-  if (grup == 0) return zatwierdz(std::move(praca), {});
   return zatwierdz(std::move(praca), Slad{.pierwsze = pierwsze, .ostatnie = ostatnie});
 }
 

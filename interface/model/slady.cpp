@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "interface/model/montaz.h"
+#include "interface/model/tekst.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -10,7 +10,7 @@ namespace {
 // With something before the first piece and after the last one, every change lies between pieces.
 std::vector<Seg> zKrancami(const StanMontazu& stan) {
   using granica = std::numeric_limits<std::int64_t>;
-  std::vector<Seg> wynik{{granica::min(), -1}};
+  std::vector<Seg> wynik{{-2, -1}};
   wynik.insert(wynik.end(), stan.segments.begin(), stan.segments.end());
   wynik.push_back({granica::max() - 1, granica::max()});
   return wynik;
@@ -20,6 +20,13 @@ std::vector<std::int64_t> zmienione(const ZbiorProbek& a, const ZbiorProbek& b) 
   std::vector<std::int64_t> wynik;
   std::ranges::set_symmetric_difference(a.lista(), b.lista(), std::back_inserter(wynik));
   return wynik;
+}
+
+std::int64_t ileMaterialu(std::span<const Seg> lista) {
+  const Pokrycie jest(lista);
+  std::int64_t ile = 0;
+  for (const ZakresProbek& z : jest.zakresy()) ile += z.dlugosc();
+  return ile;
 }
 
 void odwroc(Wspolna<ZbiorProbek>& zbior, const std::vector<std::int64_t>& probki) {
@@ -72,7 +79,11 @@ bool cofnij(StanMontazu& stan, const Slad& slad) {
     bylo.back().r1 = to[-1].r1;
     // A single piece can be any one: only the right one goes around what was there.
     if (std::ranges::any_of(bylo, [](const Seg& seg) { return seg.r0 >= seg.r1; })) continue;
+    // What comes back may be elsewhere by now: it would play twice.
+    const std::int64_t przybywa = ileMaterialu(bylo) - ileMaterialu({od, to});
+    const std::int64_t dotad = ileMaterialu(lista);
     lista.insert(lista.erase(od, to), bylo.begin(), bylo.end());
+    if (ileMaterialu(lista) - dotad != przybywa) return false;
     break;
   }
   stan.segments.zmien(

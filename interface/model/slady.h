@@ -16,10 +16,12 @@ struct Slad {
   // belong to it: they are the same in both, and may be elsewhere by now.
   std::vector<Seg> bylo, jest;
   std::vector<std::int64_t> reczne, przeniesione;  // samples whose marks it changed
-
-  friend bool operator==(const Slad&, const Slad&) = default;
 };
-using Slady = std::vector<Wspolna<Slad>>;  // the newest last
+struct Slady {
+  std::vector<Wspolna<Slad>> lista;  // the newest last
+  // Two edits are the same, whatever led there.
+  friend bool operator==(const Slady&, const Slady&) { return true; }
+};
 
 // What leads from one state to the other. Words and range are the caller's to fill in.
 Slad roznica(const StanMontazu& przed, const StanMontazu& po);

@@ -39,14 +39,14 @@ struct LosoweSlowa : testing::TestWithParam<double> {
   int liczba(int ile) { return static_cast<int>(los() % static_cast<unsigned>(ile)); }
 
   const IdProjektu projekt = dluga_rozmowa(12);
-  std::mt19937 los{11};
+  std::mt19937 los{777};
 };
 
 TEST_P(LosoweSlowa, GoWithoutARestAndComeBackExactly) {
   auto model = otworz();
   const int slow = model->nagranie.ileSlow();
   int zmian = 0;
-  for (int proba = 0; proba < 1500 && !HasFailure(); ++proba) {
+  for (int proba = 0; proba < 5000 && !HasFailure(); ++proba) {
     ModelEdytora& m = *model;
     const int od = liczba(slow), to = std::min(od + liczba(proba % 3 ? 3 : 20), slow - 1);
     SCOPED_TRACE(testing::Message() << proba << ": words " << od << " to " << to);

@@ -311,6 +311,15 @@ TEST_F(EdycjaTekstemTest, AMovedPieceStaysMovedInAllItsParts) {
   EXPECT_EQ(m.montaz.stan(), przed);
 }
 
+TEST_F(EdycjaTekstemTest, WhatIsElsewhereByNowDoesntComeBackTwice) {
+  using enum EdycjaTekstem::Zmiana;
+  ASSERT_TRUE(edycja.zmienCzas(wytnij, 30, 40));
+  ASSERT_TRUE(edycja.zmienCzas(przywroc, 33, 35));
+  ASSERT_TRUE(model.edycja.przenies({1}, 3));
+  ASSERT_TRUE(edycja.zmienCzas(przywroc, 30, 40));
+  EXPECT_DOUBLE_EQ(model.segments().editedDuration(), 100);
+}
+
 // The nearest speech came back instead, which was there already: nothing happened.
 TEST_F(EdycjaTekstemTest, APauseThatWasCutComesBack) {
   ASSERT_TRUE(edycja.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 19.4, 23));
