@@ -7,13 +7,16 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
+#include <optional>
 #include <utility>
 #include <vector>
 
 #include <fmt/format.h>
 
 #include "wspolne/bledy.h"
+#include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -39,11 +42,12 @@ void sprawdz(const std::error_code& kod) {
   if (kod) throw BladSystemu(kod.value());
 }
 
-bool lezy_w(const fs::path& sciezka, const fs::path& katalog) {
-  std::error_code kod;
-  const fs::path wewnatrz = fs::weakly_canonical(sciezka, kod);
-  const fs::path zewnatrz = fs::weakly_canonical(katalog, kod);
-  return std::ranges::mismatch(zewnatrz, wewnatrz).in1 == zewnatrz.end();
+// The process in a temporary file's name: "{name}.{process}.tmp", "{name}.{process}-{counter}.tmp".
+std::optional<pid_t> proces_w_nazwie(const fs::path& sciezka) {
+  if (sciezka.extension() != ".tmp") return std::nullopt;
+  const std::string numery = sciezka.stem().extension();
+  const std::string_view proces = std::string_view(numery).substr(0, numery.find('-'));
+  return proces.empty() ? std::nullopt : liczba_z_tekstu<pid_t>(proces.substr(1));
 }
 
 void kopiuj_plik(const fs::path& skad, const fs::path& dokad) {
@@ -171,6 +175,13 @@ fs::path sciezka_tymczasowa(const fs::path& cel) {
                                          ::getpid(), licznik.fetch_add(1));
 }
 
+bool jest_tymczasowa(const fs::path& sciezka) { return proces_w_nazwie(sciezka).has_value(); }
+
+bool porzucona(const fs::path& sciezka) {
+  const auto proces = proces_w_nazwie(sciezka);
+  return proces && (*proces == ::getpid() || (::kill(*proces, 0) == -1 && errno == ESRCH));
+}
+
 NowaTresc::NowaTresc(fs::path cel) : cel_(std::move(cel)), tymczasowa_(sciezka_tymczasowa(cel_)) {}
 
 NowaTresc::NowaTresc(fs::path cel, fs::path tymczasowa)
@@ -221,6 +232,13 @@ void utworz_katalogi(const fs::path& katalog) {
   fs::create_directory(katalog, kod);
   sprawdz(kod);
   utrwal_katalog(katalog.parent_path());
+}
+
+bool lezy_w(const fs::path& sciezka, const fs::path& katalog) {
+  std::error_code kod;
+  const fs::path wewnatrz = fs::weakly_canonical(fs::absolute(sciezka, kod), kod);
+  const fs::path zewnatrz = fs::weakly_canonical(fs::absolute(katalog, kod), kod);
+  return std::ranges::mismatch(zewnatrz, wewnatrz).in1 == zewnatrz.end();
 }
 
 bool istnieje(const fs::path& sciezka) {

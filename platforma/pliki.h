@@ -69,6 +69,10 @@ std::string caly_plik(const std::filesystem::path& sciezka);
 // "{name}.{process}-{counter}.tmp" beside the target: no two writers share it. Of a long name only
 // the beginning is kept.
 std::filesystem::path sciezka_tymczasowa(const std::filesystem::path& cel);
+// Whether a path is such a name, and whether its process has ended without it. What this very
+// process writes at the moment only its caller knows.
+bool jest_tymczasowa(const std::filesystem::path& sciezka);
+bool porzucona(const std::filesystem::path& sciezka);
 
 // The next content of a file. Whoever fills `sciezka()` calls `podmien()` at the end; without it
 // the destructor deletes the half-made file and the target stays as it was.
@@ -106,6 +110,10 @@ void przemianuj(const std::filesystem::path& stara, const std::filesystem::path&
 
 // The folder with all its missing parents, on the disk.
 void utworz_katalogi(const std::filesystem::path& katalog);
+
+// Whether a path leads into a folder, or to the folder itself, through whatever links. Neither
+// has to exist.
+bool lezy_w(const std::filesystem::path& sciezka, const std::filesystem::path& katalog);
 
 // Whether anything has this name; links aren't followed.
 bool istnieje(const std::filesystem::path& sciezka);

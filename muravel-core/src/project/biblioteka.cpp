@@ -4,10 +4,13 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
+#include <regex>
 #include <set>
 
 #include <fmt/format.h>
 
+#include "platforma/kosz.h"
 #include "platforma/pliki.h"
 #include "project/czas.h"
 #include "project/dostep.h"
@@ -16,6 +19,7 @@
 #include "support/json.h"
 #include "support/uuid.h"
 #include "wspolne/bledy.h"
+#include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -107,18 +111,30 @@ class NowyKatalog {
   bool zachowany_ = false;
 };
 
-// Lets `wypelnij` write the project's files. The description goes last: until then the folder is no
-// project.
+// Lets `wypelnij` write the project's files. Until all of them are there the folder has a name that
+// belongs to no project.
 template <class F>
 void dodaj_projekt(const fs::path& projekty, const Projekt& opis, F wypelnij) {
   const std::string json = do_json(opis);
   const auto blokada = blokada_zapisow();
-  NowyKatalog katalog(katalog_projektu(projekty, opis.id));
+  const fs::path cel = katalog_projektu(projekty, opis.id);
+  NowyKatalog katalog(sciezka_tymczasowa(cel));
   wypelnij(katalog.sciezka());
-  NowaTresc tresc = nowa_tresc(katalog.sciezka() / plik_opisu);
-  tresc.zapisz(json);
-  tresc.podmien();
+  zapisz_calosc(katalog.sciezka() / plik_opisu, json);
+  przemianuj(katalog.sciezka(), cel);
   katalog.zachowaj();
+}
+
+// A project without its description: versions before this one left such folders when they were
+// ended while they made or deleted a project. One that changes may be arriving from another computer.
+bool dawno_porzucony(const fs::path& katalog) {
+  constexpr std::int64_t doba = std::int64_t{24} * 3600 * 1'000'000'000;
+  static const std::regex uuid("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}");
+  const std::int64_t teraz = std::chrono::nanoseconds(
+                                 std::chrono::system_clock::now().time_since_epoch())
+                                 .count();
+  return std::regex_match(nazwa_pliku(katalog), uuid) && !istnieje(katalog / plik_opisu) &&
+         stan_pliku(katalog).zmieniony < teraz - doba;
 }
 
 }  // namespace
@@ -129,9 +145,10 @@ std::unique_lock<WspolnaBlokada> blokada_zapisow() {
 }
 
 void usun_projekt(const fs::path& katalog) {
-  std::error_code pominiety;
-  fs::remove(katalog / plik_opisu, pominiety);
-  usun_katalog(katalog);
+  if (!istnieje(katalog)) return;
+  const fs::path usuwany = sciezka_tymczasowa(katalog);
+  przemianuj(katalog, usuwany);
+  usun_katalog(usuwany);
 }
 
 // --- Errors
@@ -167,9 +184,11 @@ fs::path katalog_projektu(const fs::path& projekty, std::string_view id) {
 std::vector<Projekt> projekty_w_katalogu(const fs::path& projekty) {
   std::vector<Projekt> wynik;
   try {
-    for (const fs::directory_entry& wpis : wpisy_katalogu(projekty))
+    for (const fs::directory_entry& wpis : wpisy_katalogu(projekty)) {
+      if (jest_tymczasowa(wpis)) continue;  // in the making, or being deleted
       if (auto projekt = wczytaj_opis(projekty, wpis.path().filename().native()))
         wynik.push_back(*std::move(projekt));
+    }
   } catch (const BladSystemu&) {  // no folder, no projects
   }
   std::ranges::stable_sort(wynik, std::greater(), &Projekt::zmieniony);
@@ -221,8 +240,25 @@ void usun_katalog_projektu(const fs::path& projekty, std::string_view id) {
   w_bibliotece([&] {
     const fs::path katalog = katalog_projektu(projekty, id);
     const auto blokada = blokada_zapisow();
-    usun_projekt(katalog);
+    if (!do_kosza(katalog)) usun_projekt(katalog);
   });
+}
+
+void posprzataj_projekty(const fs::path& projekty) {
+  const auto blokada = blokada_zapisow();  // nobody who holds it writes now
+  std::error_code kod;
+  for (const fs::directory_entry& wpis : wpisy_katalogu(projekty)) try {
+      if (!fs::is_directory(wpis.symlink_status(kod))) continue;
+      if (porzucona(wpis)) {
+        usun_katalog(wpis);
+      } else if (!jest_tymczasowa(wpis)) {
+        for (const fs::directory_entry& plik : fs::recursive_directory_iterator(wpis, kod))
+          if (porzucona(plik)) fs::remove(plik, kod);
+        if (dawno_porzucony(wpis) && !do_kosza(wpis)) usun_katalog(wpis);
+      }
+    } catch (const BladSystemu& blad) {  // a folder that only others may change
+      dziennik("not cleared away: {}: {}", tekst_sciezki(wpis), blad.tekst());
+    }
 }
 
 // --- Their files

@@ -59,7 +59,11 @@ Projekt nowy_projekt(const std::filesystem::path& projekty, Projekt opis,
 Projekt zapisz_projekt_jako(const std::filesystem::path& projekty, const Projekt& projekt,
                             std::string nazwa);
 
+// Into the desktop's trash, where there is one: a project that comes back from there works again.
 void usun_katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
+
+// Clears away what processes that were ended in the middle have left there.
+void posprzataj_projekty(const std::filesystem::path& projekty);
 
 // --- Their files. What is written to a project that was moved away or deleted fails. A file that
 // is missing or can't be read gives nothing; only the analysis says why. Of a damaged one that

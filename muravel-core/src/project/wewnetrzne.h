@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "platforma/wspolna_blokada.h"
+#include "wspolne/blad.h"
 
 namespace muravel {
 
@@ -11,7 +12,10 @@ namespace muravel {
 // deleted.
 std::unique_lock<WspolnaBlokada> blokada_zapisow();
 
-// A project's folder. Its description goes first: half a project is none. Under the lock.
+// A project's folder, for ever. It loses its name first: half a project is none. Under the lock.
 void usun_projekt(const std::filesystem::path& katalog);
+
+// Why a folder can't be a place: one day what is around it goes as a whole. Null: it can.
+const RodzajBledu* zla_okolica(const std::filesystem::path& folder);
 
 }  // namespace muravel

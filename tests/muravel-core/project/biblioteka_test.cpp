@@ -3,6 +3,8 @@
 #include <cmath>
 #include <limits>
 
+#include <unistd.h>
+
 #include <gmock/gmock.h>
 
 #include "awarie.h"
@@ -278,6 +280,30 @@ TEST(Biblioteka, SaysWhatIsWrongWithASource) {
   EXPECT_THAT(blad_biblioteki([&] { pliki_synchro_projektu(synchro); }), HasSubstr("„b” nie"));
 }
 
+// They stayed for ever.
+TEST(Biblioteka, WhatEndedProcessesLeftGoesAndWhatIsBeingWrittenStays) {
+  const KatalogProbny katalog;
+  const fs::path& projekty = katalog.sciezka();
+  const Projekt projekt = projekt_probny(projekty);
+  const std::string zakonczony = "4194304", zyje = std::to_string(::getppid());  // the first: none
+  const std::string dawny = "01234567-89ab-4def-8123-456789abcdef";
+  const std::vector<std::pair<fs::path, bool>> pliki = {
+      {projekt.id + "/montaz.json." + zakonczony + ".tmp", false},
+      {projekt.id + "/kolory/film.cube." + zakonczony + "-3.tmp", false},
+      {projekt.id + "/montaz.json." + zyje + ".tmp", true},
+      {"nowy." + zakonczony + "-0.tmp/opis.json", false},
+      {"nowy." + zyje + "-0.tmp/opis.json", true},
+      {dawny + "/analiza.json", false},
+      {"01234567-89ab-4def-8123-000000000000/analiza.json", true},  // it may still be arriving
+      {"notatki/moje.tmp", true}};
+  for (const auto& [plik, _] : pliki) zapisz(projekty / plik, "x");
+  fs::last_write_time(projekty / dawny, fs::file_time_type::clock::now() - std::chrono::hours(25));
+  EXPECT_EQ(projekty_w_katalogu(projekty).size(), 1);
+  posprzataj_projekty(projekty);
+  for (const auto& [plik, zostaje] : pliki) EXPECT_EQ(fs::exists(projekty / plik), zostaje) << plik;
+  EXPECT_TRUE(jest_caly(projekty, projekt.id));
+}
+
 // --- Crashes and full disks
 
 class AwariaBiblioteki : public ::testing::TestWithParam<Awaria> {
@@ -346,10 +372,9 @@ TEST_P(AwariaBiblioteki, ANewProjectIsWholeOrNotThere) {
                              EXPECT_EQ(projekt.nazwa == "Wywiad", projekt.id == projekt_.id);
                            }
                            EXPECT_TRUE(jest_caly(projekty_, projekt_.id));
-                           // A full disk gets its space back.
-                           if (GetParam() == Awaria::pelny_dysk) {
-                             EXPECT_EQ(wpisy_katalogu(projekty_).size(), projekty.size());
-                           }
+                           // A full disk gets its space back at once, a new start the rest.
+                           if (GetParam() == Awaria::smierc) posprzataj_projekty(projekty_);
+                           EXPECT_EQ(wpisy_katalogu(projekty_).size(), projekty.size());
                          }});
 }
 

@@ -1,0 +1,135 @@
+#include "platforma/kosz.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdlib>
+#include <ctime>
+#include <optional>
+
+#include <fmt/chrono.h>
+
+#include "platforma/pliki.h"
+
+namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::optional<struct stat> stan(const fs::path& sciezka) {
+  struct stat stan;
+  if (::lstat(sciezka.c_str(), &stan) != 0) return std::nullopt;
+  return stan;
+}
+
+bool na_dysku(const fs::path& sciezka, dev_t dysk) {
+  const auto s = stan(sciezka);
+  return s && s->st_dev == dysk;
+}
+
+struct Kosz {
+  fs::path folder;
+  fs::path korzen;  // what paths in it begin from; empty: they are whole
+};
+
+// A folder of the user's own; made when it is missing.
+bool wlasny(const fs::path& folder) {
+  ::mkdir(folder.c_str(), 0700);
+  const auto s = stan(folder);
+  return s && S_ISDIR(s->st_mode) && s->st_uid == ::getuid();
+}
+
+std::optional<Kosz> kosz_domowy(dev_t dysk) {
+  const char* dane = std::getenv("XDG_DATA_HOME");
+  const char* dom = std::getenv("HOME");
+  if (!(dane && *dane == '/') && !(dom && *dom == '/')) return std::nullopt;
+  const fs::path folder = dane && *dane == '/' ? fs::path(dane) : fs::path(dom) / ".local/share";
+  try {
+    utworz_katalogi(folder);
+  } catch (const BladSystemu&) {
+    return std::nullopt;
+  }
+  std::error_code kod;
+  const fs::path prawdziwy = fs::canonical(folder, kod);
+  if (kod || !na_dysku(prawdziwy, dysk) || !wlasny(prawdziwy / "Trash")) return std::nullopt;
+  return Kosz{prawdziwy / "Trash", {}};
+}
+
+// At the top of another drive: one that all users share, or the user's own.
+std::optional<Kosz> kosz_dysku(const fs::path& co, dev_t dysk) {
+  fs::path korzen = co.parent_path();
+  while (korzen.has_relative_path() && na_dysku(korzen.parent_path(), dysk))
+    korzen = korzen.parent_path();
+  const auto wspolny = stan(korzen / ".Trash");
+  const std::string kto = std::to_string(::getuid());
+  if (wspolny && S_ISDIR(wspolny->st_mode) && wspolny->st_mode & S_ISVTX &&
+      wlasny(korzen / ".Trash" / kto))
+    return Kosz{korzen / ".Trash" / kto, korzen};
+  if (wlasny(korzen / (".Trash-" + kto))) return Kosz{korzen / (".Trash-" + kto), korzen};
+  return std::nullopt;
+}
+
+std::string w_adresie(const fs::path& sciezka) {
+  std::string wynik;
+  for (const char znak : sciezka.native()) {
+    const auto bajt = static_cast<unsigned char>(znak);
+    const bool zwykly = (bajt >= 'a' && bajt <= 'z') || (bajt >= 'A' && bajt <= 'Z') ||
+                        (bajt >= '0' && bajt <= '9') || znak == '/' || znak == '-' || znak == '.';
+    wynik += zwykly ? std::string(1, znak) : fmt::format("%{:02X}", bajt);
+  }
+  return wynik;
+}
+
+// Where it came from. The name in the trash is ours once this file exists.
+std::optional<std::string> zajmij_nazwe(const Kosz& kosz, const fs::path& co) {
+  const std::string opis =
+      fmt::format("[Trash Info]\nPath={}\nDeletionDate={:%Y-%m-%dT%H:%M:%S}\n",
+                  w_adresie(kosz.korzen.empty() ? co : co.lexically_relative(kosz.korzen)),
+                  fmt::localtime(std::time(nullptr)));
+  for (int i = 1; i < 10'000; ++i) {
+    std::string nazwa = co.filename();
+    if (i > 1) nazwa += fmt::format(".{}", i);
+    if (istnieje(kosz.folder / "files" / nazwa)) continue;
+    const fs::path plik = kosz.folder / "info" / (nazwa + ".trashinfo");
+    const int uchwyt = ::open(plik.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (uchwyt == -1 && errno == EEXIST) continue;
+    if (uchwyt == -1) return std::nullopt;
+    Plik info(uchwyt);
+    try {
+      info.dopisz(std::as_bytes(std::span(opis)));
+      info.utrwal();
+      return nazwa;
+    } catch (const BladSystemu&) {  // a full drive
+      ::unlink(plik.c_str());
+      return std::nullopt;
+    }
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+bool do_kosza(const fs::path& co) {
+  std::error_code kod;
+  const fs::path gdzie = fs::canonical(fs::absolute(co, kod).parent_path(), kod);
+  const fs::path cale = gdzie / co.filename();
+  const auto s = stan(cale);
+  if (kod || !s || !na_dysku(gdzie, s->st_dev)) return false;
+  auto kosz = kosz_domowy(s->st_dev);
+  if (!kosz) kosz = kosz_dysku(cale, s->st_dev);
+  if (!kosz || !wlasny(kosz->folder / "files") || !wlasny(kosz->folder / "info")) return false;
+  const auto nazwa = zajmij_nazwe(*kosz, cale);
+  if (!nazwa) return false;
+  try {
+    przemianuj(cale, kosz->folder / "files" / *nazwa);
+    return true;
+  } catch (const BladSystemu&) {
+    if (!istnieje(cale)) return true;  // only its new name may not last
+    ::unlink((kosz->folder / "info" / (*nazwa + ".trashinfo")).c_str());
+    return false;
+  }
+}
+
+}  // namespace muravel
