@@ -43,6 +43,12 @@ std::uint64_t wolne_miejsce(const fs::path& sciezka) {
   return std::uint64_t{stan.f_bavail} * stan.f_frsize;
 }
 
+bool na_jednym_dysku(const fs::path& a, const fs::path& b) {
+  struct stat stan_a, stan_b;
+  return ::stat(a.c_str(), &stan_a) == 0 && ::stat(b.c_str(), &stan_b) == 0 &&
+         stan_a.st_dev == stan_b.st_dev;
+}
+
 RodzajDysku rodzaj_dysku(const fs::path& sciezka) {
   struct statfs system_plikow;
   if (::statfs(sciezka.c_str(), &system_plikow) == 0 &&

@@ -87,8 +87,31 @@ fs::path katalog_projektow_w(const std::optional<std::string>& miejsce) {
   return miejsce_na_projekty().katalog_w(miejsce);
 }
 
+fs::path dostepny_katalog_projektow() {
+  const fs::path katalog = katalog_projektow(), miejsce = katalog.parent_path();
+  const bool wybrany = !srodowisko().projekty.ustawiona() && katalog != katalog_projektow_w({});
+  std::error_code kod;
+  if (wybrany && !fs::exists(katalog, kod) && (fs::is_empty(miejsce, kod) || kod))
+    throw Blad(bledy::brak_dysku, {tekst_sciezki(miejsce)});
+  return katalog;
+}
+
+const RodzajBledu* zla_okolica(const fs::path& folder) {
+  std::error_code kod;
+  const fs::path nazwy[] = {folder_projektow, katalog_roboczy_w("/").filename()};
+  fs::path wyzej = fs::weakly_canonical(fs::absolute(folder, kod), kod);
+  for (; wyzej.has_relative_path(); wyzej = wyzej.parent_path()) {
+    if (wczytaj_opis(wyzej.parent_path(), wyzej.filename().native())) return &bledy::w_projekcie;
+    if (std::ranges::count(nazwy, wyzej.filename()) > 0) return &bledy::we_wlasnym;
+  }
+  for (const fs::path& wlasny :
+       {katalog_projektow(), katalog_projektow_w({}), katalog_roboczy_w({})})
+    if (lezy_w(folder, wlasny)) return &bledy::we_wlasnym;
+  return nullptr;
+}
+
 void sprawdz_miejsce_na_projekt() {
-  if (const auto blad = proba_zapisu(katalog_projektow()))
+  if (const auto blad = proba_zapisu(dostepny_katalog_projektow()))
     throw BladBiblioteki(bledy::biblioteka, {}, *blad);
 }
 
@@ -108,7 +131,13 @@ Miejsce miejsce_roboczych(const std::optional<std::string>& miejsce) {
 
 OcenaFolderu ocen_folder(const std::string& folder) {
   OcenaFolderu ocena;
-  if (const auto blad = proba_zapisu(folder)) ocena.blad = blad->tekst();  // creates the folder
+  const RodzajBledu* okolica = zla_okolica(folder);
+  if (!okolica && lezy_w(katalog_projektow(), katalog_roboczy_w(folder)))
+    okolica = &bledy::projekty_w_roboczych;
+  if (okolica)
+    ocena.blad = okolica->tekst;
+  else if (const auto blad = proba_zapisu(folder))  // creates the folder
+    ocena.blad = blad->tekst();
   const RodzajDysku dysk = rodzaj_dysku(folder);
   ocena.wolne = wolne_miejsce(folder);
   ocena.sieciowy = udzial_sieciowy(folder) || dysk == RodzajDysku::sieciowy;

@@ -19,12 +19,16 @@ void ustaw_miejsca(const std::optional<std::string>& projekty,
 std::filesystem::path katalog_projektow();
 // The projects folder of a place, whatever is in use now.
 std::filesystem::path katalog_projektow_w(const std::optional<std::string>& miejsce);
+// The same for whoever lists projects or makes one. A Blad while the drive of the chosen place
+// isn't connected: its folder is missing then, or an empty mount point that mustn't be filled.
+std::filesystem::path dostepny_katalog_projektow();
 // Fails as saving a new project would: for the start of long work that ends with one.
 void sprawdz_miejsce_na_projekt();
 
 Miejsce miejsce_projektow(const std::optional<std::string>& miejsce);
 Miejsce miejsce_roboczych(const std::optional<std::string>& miejsce);
-// Whether a folder can become a place. Creates it and writes a file into it for a moment.
+// Whether a folder can become a place. Creates it and writes a file into it for a moment, unless it
+// lies where no place may be.
 OcenaFolderu ocen_folder(const std::string& folder);
 // Deletes the work files of a place; gives the bytes freed.
 std::uint64_t wyczysc_robocze(const std::optional<std::string>& miejsce);
@@ -34,10 +38,12 @@ std::uint64_t wyczysc_robocze(const std::optional<std::string>& miejsce);
 bool udzial_sieciowy(std::string_view folder);
 bool w_onedrive(std::string_view folder, const std::vector<std::string>& foldery_onedrive);
 
-// Moves every project of the old place to the new one. Each is copied, checked and only then
-// deleted; after a failure or a crash the same call goes on where it stopped.
+// Moves every project of the old place to the new one, if there is room for all. Each is copied,
+// checked and only then deleted. After a crash the same call goes on where it stopped. A failure
+// brings back what was moved already; where that fails too, it is a bledy::projekty_podzielone.
 PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
                                        const std::optional<std::string>& nowe);
+// Of two folders. What was moved before a failure stays in the new one.
 PrzeniesioneProjekty przenies_katalog_projektow(const std::filesystem::path& stary,
                                                 const std::filesystem::path& nowy);
 

@@ -42,6 +42,27 @@ TEST(MiejscaZeSrodowiska, AFolderFromTheEnvironmentOverridesEveryPlace) {
   });
 }
 
+// "Nothing here yet", and new projects went under the mount point.
+TEST(MiejscaZeSrodowiska, AnEmptyMountPointIsNoPlaceForProjects) {
+  const KatalogProbny dysk;
+  w_nowym_procesie([&] {
+    ::unsetenv("MURAVEL_PROJEKTY");
+    ::setenv("APPDATA", (dysk / "dane").c_str(), 1);
+    EXPECT_NO_THROW(sprawdz_miejsce_na_projekt());  // the default place is made when needed
+    fs::create_directory(dysk / "pusty");
+    for (const char* miejsce : {"pusty", "nie ma"}) {
+      ustaw_miejsca(dysk / miejsce, {});
+      EXPECT_THROW(dostepny_katalog_projektow(), Blad);
+      EXPECT_THROW(sprawdz_miejsce_na_projekt(), Blad);
+    }
+    EXPECT_TRUE(fs::is_empty(dysk / "pusty"));
+    EXPECT_FALSE(fs::exists(dysk / "nie ma"));
+    fs::create_directory(dysk / "pusty" / "Muravel-projekty");
+    ustaw_miejsca(dysk / "pusty", {});
+    EXPECT_NO_THROW(sprawdz_miejsce_na_projekt());
+  });
+}
+
 TEST(Miejsca, DescribesWhatAPlaceHolds) {
   const KatalogProbny miejsce;
   const std::string sciezka = miejsce.sciezka();

@@ -11,6 +11,7 @@
 #include "project/miejsca.h"
 #include "project/zmiany.h"
 #include "projekt_probny.h"
+#include "wspolne/bledy.h"
 
 namespace muravel {
 namespace {
@@ -73,6 +74,38 @@ TEST_F(Przenoszenie, ACopyThatDiffersStopsTheMove) {
   }
   EXPECT_TRUE(jest_caly(stary_, projekt.id));
   EXPECT_TRUE(fs::is_empty(nowy_));
+}
+
+// Those that fitted went there, and the list showed the others only.
+TEST_F(Przenoszenie, ADriveThatIsTooSmallGetsNone) {
+  std::vector<std::string> projekty;
+  for (int i = 0; i < 5; ++i) projekty.push_back(projekt_probny(stary_).id);
+  fs::resize_file(stary_ / projekty[3] / "kolory/film.cube", std::uintmax_t{1} << 42);  // a hole
+  try {
+    przenies();
+    ADD_FAILURE() << "4 TB fitted";
+  } catch (const Blad& blad) {
+    EXPECT_TRUE(blad.jest(bledy::za_malo_miejsca)) << blad.tekst();
+  }
+  EXPECT_EQ(ile_w(stary_), 5);
+  EXPECT_EQ(ile_w(nowy_), 0);
+}
+
+// Deleting the project around them deleted five others.
+TEST_F(Przenoszenie, NoPlaceLiesInWhatIsDeletedAsAWhole) {
+  const std::string stare = dysk_ / "stare";
+  const fs::path stary = katalog_projektow_w(stare);
+  const std::string id = projekt_probny(stary).id;
+  fs::create_directory_symlink(stary / id, dysk_ / "inaczej");
+  fs::create_directories(dysk_ / "Muravel-robocze");
+  for (const fs::path& gdzie : {stary / id / "kolory", dysk_ / "inaczej" / "nowe", stary,
+                                dysk_ / "Muravel-robocze" / "nowe"}) {
+    EXPECT_THROW(przenies_projekty(stare, gdzie), Blad) << gdzie;
+    EXPECT_TRUE(ocen_folder(gdzie).blad) << gdzie;
+    EXPECT_FALSE(fs::exists(gdzie / "Muravel-projekty")) << gdzie;
+  }
+  EXPECT_TRUE(jest_caly(stary, id));
+  EXPECT_EQ(ocen_folder(dysk_ / "obok").blad, std::nullopt);
 }
 
 // Each cleared away the copies that the other was making.
@@ -156,6 +189,35 @@ TEST_P(PrzerwanePrzenoszenie, WorkDoneAfterTheInterruptionMovesToo) {
                          przenies();
                          EXPECT_EQ(wczytaj_montaz(nowy_, projekt_.id), montaz_probny(9));
                        }});
+}
+
+// The old place stays in use: what was moved before the failure was in no list.
+TEST_P(PrzerwanePrzenoszenie, AFailureBringsAllBack) {
+  const std::string stare = dysk_ / "stare", nowe = drugi_dysk_ / "nowe";
+  const fs::path stary = katalog_projektow_w(stare), nowy = katalog_projektow_w(nowe);
+  std::vector<std::string> projekty;
+  const auto przenies = [&] { przenies_projekty(stare, nowe); };
+  const auto od_nowa = [&] {
+    fs::remove_all(stare);
+    fs::remove_all(nowe);
+    projekty = {projekt_probny(stary).id, projekt_probny(stary).id};
+    // Its copy differs: the kernel says that this file is empty, but it can be read.
+    const auto ostatni = wpisy_katalogu(stary).back();
+    fs::create_symlink("/proc/version", ostatni.path() / "zmienny");
+  };
+  uderzaj_przy_kazdej_zmianie(GetParam(),
+                              {.przygotuj = od_nowa,
+                               .dzialanie = [&] { EXPECT_THROW(przenies(), Blad); },
+                               .sprawdz =
+                                   [&](bool) {
+                                     for (const std::string& id : projekty)
+                                       EXPECT_TRUE(jest_caly(stary, id) || jest_caly(nowy, id));
+                                     EXPECT_THROW(przenies(), Blad);
+                                     for (const std::string& id : projekty)
+                                       EXPECT_TRUE(jest_caly(stary, id));
+                                     EXPECT_EQ(ile_w(stary), 2);
+                                     EXPECT_EQ(ile_w(nowy), 0);
+                                   }});
 }
 
 }  // namespace
