@@ -9,10 +9,13 @@ namespace muravel {
 
 class Blokada {
  public:
+  enum class Dla { jednego, wielu };  // many may hold it together, while no single one does
+
   // Waits until the lock is free, but no longer than this; nothing: somebody else still holds it.
   // The file is made when it is missing, and stays. Failures are a BladSystemu.
   static std::optional<Blokada> zajmij(const std::filesystem::path& plik,
-                                       std::chrono::milliseconds najdluzej = {});
+                                       std::chrono::milliseconds najdluzej = {},
+                                       Dla dla = Dla::jednego);
 
   Blokada(Blokada&& inna) noexcept : uchwyt_(std::exchange(inna.uchwyt_, -1)) {}
   Blokada& operator=(Blokada&& inna) noexcept {

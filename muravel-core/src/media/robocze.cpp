@@ -1,7 +1,10 @@
 #include "media/robocze.h"
 
+#include <algorithm>
 #include <chrono>
 #include <concepts>
+#include <regex>
+#include <set>
 
 #include <fmt/format.h>
 
@@ -31,6 +34,7 @@ Usuniete usun_pliki(const fs::path& folder, F&& warunek) {
   fs::recursive_directory_iterator wpis(folder, fs::directory_options::skip_permission_denied, kod);
   for (const fs::recursive_directory_iterator koniec; !kod && wpis != koniec; wpis.increment(kod)) {
     std::error_code pominiety;
+    if (wpis->path().filename() == "Muravel-projekty") wpis.disable_recursion_pending();
     if (!fs::is_regular_file(wpis->symlink_status(pominiety)) || !warunek(*wpis)) continue;
     const std::uintmax_t rozmiar = wpis->file_size(pominiety);
     if (pominiety || !fs::remove(*wpis, pominiety)) continue;
@@ -40,12 +44,54 @@ Usuniete usun_pliki(const fs::path& folder, F&& warunek) {
   return usuniete;
 }
 
-bool porzucony(const fs::directory_entry& wpis) {
+bool starszy(const fs::directory_entry& wpis, std::chrono::seconds ile) {
   std::error_code kod;
   const auto zmieniony = wpis.last_write_time(kod);
-  return !kod && wpis.path().extension() == ".tmp" &&
-         fs::file_time_type::clock::now() - zmieniony > std::chrono::seconds(900);
+  return !kod && fs::file_time_type::clock::now() - zmieniony > ile;
 }
+
+bool porzucony(const fs::directory_entry& wpis) {
+  return wpis.path().extension() == ".tmp" && starszy(wpis, std::chrono::seconds(900));
+}
+
+fs::path plik_blokady() { return folder_danych() / "Muravel" / "robocze.blokada"; }
+
+std::string cyfry(std::uint64_t klucz) { return fmt::format("{:016x}", klucz); }
+
+// The names of files that are needed.
+class Potrzebne {
+ public:
+  explicit Potrzebne(const PotrzebneRobocze& potrzebne) {
+    for (const fs::path& zrodlo : potrzebne.zrodla) dodaj(zrodlo, rdzen_pliku_roboczego(zrodlo));
+    for (const fs::path& zrodlo : potrzebne.na_osi)  // their keys follow from the timeline, too
+      poczatki_.insert(rdzen_pliku_roboczego(zrodlo) + "-");
+    for (const std::vector<fs::path>& klipy : potrzebne.klipy) {
+      for (const fs::path& klip : klipy) dodaj(klip, "klip");
+      klucze_.insert(cyfry(klucz_klipow(klipy)));
+    }
+  }
+
+  // Files of other names aren't ours to delete. Those to listen to are named by their project, or
+  // by the track that somebody tries: a player may still need them.
+  bool zbedny(const fs::directory_entry& wpis) const {
+    static const std::regex do_sluchania("([0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}|podglad)-.*");
+    static const std::regex z_kluczem(".*-([0-9a-f]{16})[-.].*");
+    const std::string nazwa = wpis.path().filename();
+    std::smatch trafienie;
+    if (nazwa.ends_with(".tmp")) return false;
+    if (std::regex_match(nazwa, do_sluchania)) return starszy(wpis, std::chrono::hours(24));
+    return std::regex_match(nazwa, trafienie, z_kluczem) && !klucze_.contains(trafienie[1]) &&
+           std::ranges::none_of(poczatki_, [&](const auto& p) { return nazwa.starts_with(p); });
+  }
+
+ private:
+  void dodaj(const fs::path& zrodlo, const std::string& rdzen) {
+    klucze_.insert(cyfry(klucz_zrodla(zrodlo)));
+    if (!istnieje(zrodlo)) poczatki_.insert(rdzen + "-");
+  }
+
+  std::set<std::string> klucze_, poczatki_;
+};
 
 }  // namespace
 
@@ -92,6 +138,28 @@ std::string rdzen_pliku_roboczego(const fs::path& zrodlo) {
 fs::path nazwa_pliku_roboczego(const fs::path& folder, const fs::path& zrodlo, int sciezka) {
   return folder / fmt::format("{}-{:016x}-{}.wav", rdzen_pliku_roboczego(zrodlo),
                               klucz_zrodla(zrodlo), sciezka);
+}
+
+std::uint64_t klucz_klipow(const std::vector<fs::path>& klipy) {
+  Fnv1a klucz;
+  for (const fs::path& klip : klipy) klucz.dodaj(klucz_zrodla(klip));
+  return klucz.wynik();
+}
+
+UzywaneRobocze::UzywaneRobocze() {
+  try {
+    utworz_katalogi(plik_blokady().parent_path());
+    blokada_ = Blokada::zajmij(plik_blokady(), std::chrono::seconds(10), Blokada::Dla::wielu);
+  } catch (const BladSystemu&) {
+  }
+}
+
+Usuniete usun_zbedne_robocze(const PotrzebneRobocze& potrzebne) {
+  const auto blokada = Blokada::zajmij(plik_blokady());
+  if (!blokada) return {};
+  const Potrzebne nazwy(potrzebne);
+  return usun_pliki(katalog_roboczy(),
+                    [&](const fs::directory_entry& wpis) { return nazwy.zbedny(wpis); });
 }
 
 Usuniete usun_pliki_pod(const fs::path& folder) {

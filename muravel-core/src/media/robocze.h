@@ -7,6 +7,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
+
+#include "platforma/blokada.h"
 
 namespace muravel {
 
@@ -30,6 +33,19 @@ std::string rdzen_pliku_roboczego(const std::filesystem::path& zrodlo);
 std::filesystem::path nazwa_pliku_roboczego(const std::filesystem::path& folder,
                                             const std::filesystem::path& zrodlo, int sciezka);
 
+// The same digits for clips that are joined in this order.
+std::uint64_t klucz_klipow(const std::vector<std::filesystem::path>& klipy);
+
+// Held by whoever makes or reads work files that belong to no project yet, so that nobody clears
+// them away. Never fails: at worst they are made again.
+class UzywaneRobocze {
+ public:
+  UzywaneRobocze();
+
+ private:
+  std::optional<Blokada> blokada_;
+};
+
 struct Usuniete {
   std::uint64_t plikow = 0, bajtow = 0;
   friend bool operator==(const Usuniete&, const Usuniete&) = default;
@@ -38,7 +54,16 @@ struct Usuniete {
 // Deletes the work files whose names begin and end so.
 void usun_robocze(std::string_view poczatek, std::string_view koniec = {});
 
-// Every file below the folder; folders and links stay. What can't be deleted is left.
+// Deletes the work files that none of these recordings needs, unless somebody uses some at the
+// moment. A recording that is out of reach keeps all that has its name.
+struct PotrzebneRobocze {
+  std::vector<std::filesystem::path> zrodla;
+  std::vector<std::filesystem::path> na_osi;              // placed on a common timeline
+  std::vector<std::vector<std::filesystem::path>> klipy;  // joined
+};
+Usuniete usun_zbedne_robocze(const PotrzebneRobocze& potrzebne);
+
+// Every file below the folder; folders, links and projects stay. What can't be deleted is left.
 Usuniete usun_pliki_pod(const std::filesystem::path& folder);
 Usuniete wyczysc_katalog_roboczy();
 // Temporary files that nobody has written to for 15 minutes; gives the bytes freed.

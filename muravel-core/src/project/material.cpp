@@ -61,12 +61,10 @@ fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienA
 }
 
 // Joins them, unless an earlier call has done it.
-fs::path polacz(const std::vector<fs::path>& wavy, std::uint64_t ramek,
-                const PrzebiegPracy& przebieg) {
-  std::string nazwy;
-  for (const fs::path& wav : wavy) nazwy += wav.stem().native() + "-";
+fs::path polacz(const std::vector<fs::path>& klipy, const std::vector<fs::path>& wavy,
+                std::uint64_t ramek, const PrzebiegPracy& przebieg) {
   const fs::path razem =
-      katalog_roboczy() / fmt::format("klip-{:016x}.narracja.wav", klucz_zrodla(nazwy));
+      katalog_roboczy() / fmt::format("klip-{:016x}.narracja.wav", klucz_klipow(klipy));
   try {
     const NaglowekWav naglowek = naglowek_wav(razem);
     if (naglowek.kompletny() && naglowek.ramek() == ramek) return razem;
@@ -139,7 +137,7 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
                               .r1 = static_cast<std::int64_t>(ramek)});
   }
   postep("joining clips", 0.21);
-  nagranie.wav = polacz(wavy, ramek, przebieg);
+  nagranie.wav = polacz(klipy, wavy, ramek, przebieg);
   return nagranie;
 }
 

@@ -5,10 +5,12 @@
 #include <algorithm>
 #include <future>
 
+#include "media/robocze.h"
 #include "muravel-ffi/src/api/przeklad.h"
 #include "pipeline/z_zapasem.h"
 #include "project/material.h"
 #include "project/miejsca.h"
+#include "project/pierwszy_montaz.h"
 #include "wspolne/liczby.h"
 
 namespace muravel::api {
@@ -74,28 +76,6 @@ Sluchane przygotuj_dzwiek(const fs::path& nagranie, const OpcjeAnalizy& opcje,
   return {.sciezka = opcje.audioTrackID};
 }
 
-// What a new project opens with. A joined clip in which nobody speaks stays whole, whatever the
-// analysis made of it: the editor says so.
-std::vector<Seg> pierwszy_montaz(const AnalysisResult& analiza, const std::vector<Klip>& klipy) {
-  std::vector<Seg> segmenty = analiza.segments;
-  for (const Klip& klip : klipy) {
-    if (std::ranges::any_of(analiza.words, [&](const Word& slowo) {
-          const auto ramka = nasycona<std::int64_t>(slowo.start * analiza.sampleRate);
-          return ramka >= klip.r0 && ramka < klip.r1;
-        }))
-      continue;
-    std::vector<Seg> obok;
-    for (const Seg& seg : segmenty) {
-      if (seg.r0 < klip.r0) obok.push_back({seg.r0, std::min(seg.r1, klip.r0)});
-      if (seg.r1 > klip.r1) obok.push_back({std::max(seg.r0, klip.r1), seg.r1});
-    }
-    obok.push_back({klip.r0, klip.r1});
-    std::ranges::sort(obok, {}, &Seg::r0);
-    segmenty = std::move(obok);
-  }
-  return segmenty;
-}
-
 }  // namespace
 
 void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<Postep> postep) {
@@ -103,6 +83,7 @@ void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<P
     postep.dodaj({std::string(etap), ulamek});
   };
   sprawdz_miejsce_na_projekt();
+  const UzywaneRobocze uzywane;
   Sluchane sluchane = przygotuj_dzwiek(plik, opcje, etap);
   UstawieniaAnalizy ustawienia = ustawienia_analizy(opcje);
   ustawienia.audioTrackID = sluchane.sciezka;
@@ -115,8 +96,8 @@ void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<P
   opis.klipy = std::move(sluchane.klipy);
   const Montaz montaz{.segments = pierwszy_montaz(analiza, opis.klipy),
                       .sciezki = std::move(sluchane.sciezki)};
-  postep.dodaj(
-      {"gotowe", 1, projekt_info(nowy_projekt(katalog_projektow(), opis, analiza, montaz))});
+  postep.dodaj({"gotowe", 1,
+                projekt_info(nowy_projekt(dostepny_katalog_projektow(), opis, analiza, montaz))});
 }
 
 bool karta_zawiodla() { return muravel::karta_zawiodla(); }

@@ -2,6 +2,7 @@
 
 #include "media/robocze.h"
 #include "project/miejsca.h"
+#include "project/porzadki.h"
 
 namespace muravel::api {
 
@@ -30,5 +31,7 @@ std::uint64_t wyczysc_robocze(std::optional<std::string> folder) {
 std::uint64_t wyczysc_pliki_robocze() { return wyczysc_katalog_roboczy().bajtow; }
 
 std::uint64_t usun_niedokonczone_robocze() { return usun_niedokonczone(); }
+
+void posprzataj() { muravel::posprzataj(); }
 
 }  // namespace muravel::api

@@ -15,4 +15,7 @@ std::uint64_t wyczysc_robocze(std::optional<std::string> folder);
 std::uint64_t wyczysc_pliki_robocze();
 std::uint64_t usun_niedokonczone_robocze();
 
+// Of all that nobody needs any more.
+void posprzataj();
+
 }  // namespace muravel::api

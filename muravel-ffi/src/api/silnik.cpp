@@ -3,6 +3,7 @@
 #include <mutex>
 #include <utility>
 
+#include "media/robocze.h"
 #include "muravel-ffi/src/api/obraz.h"
 #include "odsluch/silnik.h"
 #include "odsluch/sluchany_dzwiek.h"
@@ -14,6 +15,7 @@ namespace {
 struct OtwartySilnik {
   std::string projekt;
   std::unique_ptr<Silnik> silnik;  // none: no engine is open
+  std::optional<UzywaneRobocze> robocze = {};
 };
 
 class JedynySilnik {
@@ -52,12 +54,13 @@ JedynySilnik& jedyny() {
 SilnikDto silnik_otworz(IdProjektu id, std::vector<Seg> segments,
                         std::vector<SciezkaSilnika> sciezki) {
   silnik_zamknij();
+  UzywaneRobocze robocze;
   SluchanyDzwiek dzwiek = dzwiek_do_sluchania(znajdz_projekt(id.tekst), sciezki);
   SilnikDto dto{.opis = dzwiek.opis};
   auto silnik = std::make_unique<Silnik>(std::move(dzwiek), segments, obraz_gotowy);
   dto.czestotliwosc = silnik->wyjscie().czestotliwosc;
   dto.kanaly = silnik->wyjscie().kanalow;
-  jedyny().podmien({std::move(id.tekst), std::move(silnik)});
+  jedyny().podmien({std::move(id.tekst), std::move(silnik), std::move(robocze)});
   return dto;
 }
 

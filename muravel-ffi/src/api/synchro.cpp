@@ -116,6 +116,7 @@ std::vector<Sciezka> sciezki_montazu(const UlozenieNaOsi& ulozenie) {
 void synchronizuj_pliki(std::vector<std::string> pliki, Strumien<PostepSynchro> postep) {
   constexpr const char* po_dzwieku = "synchronizing by sound…";
   katalog_roboczy();
+  const UzywaneRobocze uzywane;
   postep.dodaj({"opening files…", 0.02});
   WynikSynchro wynik;
   std::vector<ZDzwiekiem> z_dzwiekiem;
@@ -149,6 +150,7 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
     postep.dodaj({std::string(etap), ulamek});
   };
   sprawdz_miejsce_na_projekt();
+  const UzywaneRobocze uzywane;
   etap("placing tracks on the timeline…", 0.02);
   NagraniaDoOsi nagrania{.pliki = nagrania_projektu(pliki), .wypelnij_dziury = wypelnij};
   if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia))
@@ -180,8 +182,8 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
     } catch (const Blad&) {  // the edit is worth having without it
     }
   }
-  postep.dodaj(
-      {"gotowe", 1, projekt_info(nowy_projekt(katalog_projektow(), opis, analiza, montaz))});
+  postep.dodaj({"gotowe", 1,
+                projekt_info(nowy_projekt(dostepny_katalog_projektow(), opis, analiza, montaz))});
 }
 
 bool ma_synchro(IdProjektu id) {

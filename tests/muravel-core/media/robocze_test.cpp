@@ -55,6 +55,48 @@ TEST(Robocze, AWorkFolderThatCannotBeHadIsReplacedByTheDefaultOne) {
   ustaw_miejsce_robocze({});
 }
 
+// Two hours of recordings left 7.6 GB, also when their projects were gone.
+TEST(Robocze, WhatNoRecordingNeedsGoesUnlessSomebodyUsesIt) {
+  const KatalogProbny katalog;
+  const fs::path robocze = katalog / "Muravel-robocze", jest = katalog / "a.mov",
+                 nie_ma = katalog / "b.mov", klip = katalog / "c.mov", obcy = katalog / "d.mov";
+  for (const fs::path& zrodlo : {jest, klip, obcy}) zapisz(zrodlo, "1");
+  const auto klucz = [](const fs::path& zrodlo) {
+    return fmt::format("{:016x}", klucz_zrodla(zrodlo));
+  };
+  const std::string stary(16, '0'), projekt = "01234567-89ab-4def-8123-456789abcdef";
+  const std::vector<std::pair<std::string, bool>> pliki = {
+      {"a-" + klucz(jest) + "-1.wav", true},
+      {"a-" + klucz(jest) + "-1.wav.szczyty", true},
+      {"a-" + klucz(jest) + "-podglad.mov", true},
+      {"a-" + stary + "-1.wav", false},  // it has changed since
+      {"b-" + stary + "-1.wav", true},   // its drive may come back
+      {"klip-" + klucz(klip) + "-48000.wav", true},
+      {fmt::format("klip-{:016x}.narracja.wav", klucz_klipow({klip, jest})), true},
+      {fmt::format("klip-{:016x}.narracja.wav", klucz_klipow({jest, klip})), false},
+      {"d-" + klucz(obcy) + "-1.wav", false},
+      {"e-" + stary + "-os.wav", true},
+      {projekt + "-odsluch-1.wav", true},
+      {"d-" + klucz(obcy) + "-1.wav.1-0.tmp", true},
+      {"cudzy.wav", true}};
+  for (const auto& [nazwa, _] : pliki) zapisz(robocze / nazwa, "x");
+  ustaw_miejsce_robocze(katalog.sciezka());
+  const PotrzebneRobocze potrzebne{
+      .zrodla = {jest, nie_ma}, .na_osi = {katalog / "e.wav"}, .klipy = {{klip, jest}}};
+  {
+    const UzywaneRobocze analiza, druga;
+    EXPECT_EQ(usun_zbedne_robocze(potrzebne), Usuniete{});
+  }
+  EXPECT_EQ(usun_zbedne_robocze(potrzebne).plikow, 3);
+  for (const auto& [nazwa, zostaje] : pliki)
+    EXPECT_EQ(fs::exists(robocze / nazwa), zostaje) << nazwa;
+
+  zapisz(robocze / "Muravel-projekty/p/opis.json", "{}");  // earlier versions let them lie there
+  wyczysc_katalog_roboczy();
+  EXPECT_TRUE(fs::exists(robocze / "Muravel-projekty/p/opis.json"));
+  ustaw_miejsce_robocze({});
+}
+
 TEST(Robocze, CleaningKeepsFoldersLinksAndFreshTemporaryFiles) {
   const KatalogProbny katalog;
   const fs::path robocze = katalog / "Muravel-robocze";
