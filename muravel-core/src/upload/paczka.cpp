@@ -17,6 +17,7 @@
 #include "upload/dokument.h"
 #include "upload/korekty.h"
 #include "upload/zgoda.h"
+#include "wspolne/bledy.h"
 
 namespace muravel {
 namespace {
@@ -37,6 +38,8 @@ std::string bez_nazw(std::string tekst) {
   return tekst_kanoniczny(*korekty, Uklad::w_wierszach);
 }
 
+std::string nazwa_paczki(std::string_view klucz) { return fmt::format("p{}", klucz.substr(0, 8)); }
+
 }  // namespace
 
 std::string klucz_projektu(std::string_view nazwa_nagrania) { return skrot16(nazwa_nagrania); }
@@ -56,7 +59,7 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
 
   // Under a name that isn't in the queue: one that can't be finished would stop those behind it.
   const fs::path kolejka = folder_kolejki();
-  const std::string nazwa = fmt::format("p{}", klucz.substr(0, 8));
+  const std::string nazwa = nazwa_paczki(klucz);
   const fs::path robocza = kolejka / fmt::format(".{}", nazwa);
   const auto blokada = blokada_kolejki();
   usun_katalog(robocza);
@@ -83,6 +86,10 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
     usun_katalog(robocza);
     throw Blad("training material isn't wanted any more");
   }
+  if (!wczytaj_opis(projekt.projekty, projekt.id)) {  // deleted meanwhile
+    usun_katalog(robocza);
+    throw Blad(bledy::nie_ma_projektu, {projekt.id});
+  }
   usun_z_kolejki(kolejka / nazwa);
   przemianuj(robocza, kolejka / nazwa);
   return kolejka / nazwa;
@@ -99,6 +106,11 @@ void usun_z_kolejki(const fs::path& paczka) {
   if (!istnieje(paczka)) return;
   przemianuj(paczka, dokad);
   usun_katalog(dokad);
+}
+
+void usun_paczke(std::string_view klucz_projektu) {
+  const auto blokada = blokada_kolejki();
+  usun_z_kolejki(folder_kolejki() / nazwa_paczki(klucz_projektu));
 }
 
 void usun_niedokonczone(const fs::path& kolejka) {

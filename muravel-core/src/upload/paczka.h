@@ -55,6 +55,9 @@ struct ZleceniePaczki {
 // Builds the package and returns its folder, in place of an earlier package of that project.
 std::filesystem::path zbuduj_paczke(const ZleceniePaczki& zlecenie);
 
+// The package of a deleted project doesn't leave any more.
+void usun_paczke(std::string_view klucz_projektu);
+
 // The folder where packages wait, created when missing: MURAVEL_KOLEJKA, else with the user's data.
 std::filesystem::path folder_kolejki();
 // Those that wait, the oldest first.

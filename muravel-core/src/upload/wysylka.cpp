@@ -24,6 +24,7 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Przerwana {};  // nobody wants the run any more
+struct Usunieta {};   // this package went with its project
 
 // Held while packages leave.
 std::mutex& trwa_wysylanie() {
@@ -147,6 +148,7 @@ void Wysylka::wyslij_plik(const fs::path& paczka, const PlikPaczki& opis, double
   std::uint64_t od = w_pliku(miejsce(odpowiedz).value_or(0));
   std::uint64_t najdalej = od;
   for (int cofniec = 0; od < opis.rozmiar;) {
+    if (!istnieje(paczka)) throw Usunieta{};
     const std::uint64_t dalej = w_pliku(wyslij_kawalek(kawalek, opis.plik, od, opis.rozmiar));
     if (dalej <= od) ++cofniec;
     // Not already when it grows: a service may take the same part again and again, and forget it.
@@ -213,10 +215,12 @@ WynikKolejki wyslij_kolejke(const std::function<bool(double)>& postep) {
   Wysylka wysylka(postep);
   try {
     if (!postep(0)) throw Przerwana{};
-    for (const fs::path& paczka : paczki) {
-      wysylka.wyslij(paczka);
-      ++wynik.wyslane;
-    }
+    for (const fs::path& paczka : paczki) try {
+        if (!istnieje(paczka)) continue;
+        wysylka.wyslij(paczka);
+        ++wynik.wyslane;
+      } catch (Usunieta) {
+      }
   } catch (const Niepowodzenie& niepowodzenie) {
     wynik.komunikat = niepowodzenie.komunikat;
     wynik.argumenty = niepowodzenie.argumenty;

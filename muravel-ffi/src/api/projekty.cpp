@@ -13,6 +13,7 @@
 #include "project/zmiany.h"
 #include "synchro/plan_kamer.h"
 #include "upload/korekty.h"
+#include "upload/paczka.h"
 #include "wspolne/bledy.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/tekst.h"
@@ -32,11 +33,20 @@ void sprawdz_dostep(const Projekt& projekt, ProjektOtwarty& otwarty) {
   }
 }
 
+// Of the upload package that may wait; empty when none does. It follows from the analysis, which
+// isn't read for nothing: somebody waits.
+std::string klucz_paczki(const ZnalezionyProjekt& projekt) try {
+  if (lista_kolejki(folder_kolejki()).empty()) return {};
+  return muravel::klucz_projektu(analiza_projektu(projekt)->name);
+} catch (const Blad&) {  // without an analysis there was nothing to pack
+  return {};
+}
+
 }  // namespace
 
 std::vector<ProjektInfo> projekty() {
   std::vector<ProjektInfo> wynik;
-  for (const Projekt& projekt : projekty_w_katalogu(katalog_projektow()))
+  for (const Projekt& projekt : projekty_w_katalogu(dostepny_katalog_projektow()))
     wynik.push_back(projekt_info(projekt));
   return wynik;
 }
@@ -78,9 +88,11 @@ void zmien_nazwe(IdProjektu id, NazwaProjektu nazwa) {
 
 void usun_projekt(IdProjektu id) {
   ZnalezionyProjekt projekt;
+  std::string klucz;
   {
     const auto blokada = blokada_projektu(id.tekst);
     projekt = znajdz_projekt(id.tekst);
+    klucz = klucz_paczki(projekt);
     usun_katalog_projektu(projekt.projekty, id.tekst);
   }
   zapomnij_analize(id.tekst);
@@ -91,8 +103,9 @@ void usun_projekt(IdProjektu id) {
   }
   try {
     usun_korekty(projekt);
+    if (!klucz.empty()) usun_paczke(klucz);
   } catch (const std::exception& blad) {  // the project is gone all the same
-    dziennik("corrections not deleted: {}", blad.what());
+    dziennik("training material not deleted: {}", blad.what());
   }
 }
 

@@ -11,6 +11,7 @@
 #include "platforma/pliki.h"
 #include "project/zmiany.h"
 #include "tekst_bledu.h"
+#include "upload/paczka.h"
 #include "wspolne/bledy.h"
 
 namespace muravel {
@@ -222,6 +223,31 @@ TEST(Projekty, ADeletedProjectTakesItsCorrectionsAlong) {
   EXPECT_TRUE(usun_z(nagranie));
   EXPECT_TRUE(usun_z(katalog / "before it was moved" / "a.wav"));
   EXPECT_FALSE(usun_z(obce));  // another recording of that name
+}
+
+TEST(Projekty, ADeletedProjectTakesItsWaitingPackageAlong) {
+  const std::string id = probny_projekt();
+  const std::string klucz = zawolaj<funkcje::klucz_projektu>(IdProjektu{id});
+  const std::filesystem::path paczka = folder_kolejki() / ("p" + klucz.substr(0, 8)),
+                              obca = folder_kolejki() / "p00000000";
+  for (const auto& czyja : {paczka, obca}) std::filesystem::create_directories(czyja);
+  zawolaj<funkcje::usun_projekt>(IdProjektu{id});
+  EXPECT_FALSE(std::filesystem::exists(paczka));
+  EXPECT_TRUE(std::filesystem::exists(obca));
+  std::filesystem::remove(obca);
+}
+
+// The desktop's trash gives a project back with everything in it.
+TEST(Projekty, ADeletedProjectComesBackFromTheTrash) {
+  const KatalogProbny dane(katalog_projektow());
+  ::setenv("XDG_DATA_HOME", dane.sciezka().c_str(), 1);
+  const std::string id = probny_projekt();
+  zapisz(id, {.playhead = 1});
+  zawolaj<funkcje::usun_projekt>(IdProjektu{id});
+  ::unsetenv("XDG_DATA_HOME");
+  EXPECT_THROW(otworz(id), std::exception);
+  std::filesystem::rename(dane / "Trash/files" / id, katalog_projektow() / id);
+  EXPECT_EQ(otworz(id).montaz->playhead, 1);
 }
 
 TEST(Projekty, AWarningIsShownOnce) {
