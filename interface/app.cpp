@@ -55,6 +55,7 @@ QCoro::Task<> wczytajRdzen() {
   co_await Rdzen::init(otworzBiblioteke(folder_programu() / "libmuravel_ffi.so"));
   zastosujMiejsca();
   posprzatajRobocze();
+  posprzataj();
   zastosujOrt();
   Aktualizator::wspolny().start();
   uruchom(Wysylka::wspolna().wyslijCzekajace());

@@ -7,7 +7,6 @@
 
 #include "interface/ekrany/akcje_startowe.h"
 #include "interface/ekrany/blad.h"
-#include "interface/ekrany/panele_ustawien.h"
 #include "interface/ekrany/pasek_awaryjny.h"
 #include "interface/ekrany/postep.h"
 #include "interface/ekrany/powitanie.h"
@@ -26,6 +25,7 @@
 #include "interface/podstawy/czas.h"
 #include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/miejsca.h"
 #include "interface/stan/most.h"
 #include "interface/stan/uslugi/kanal_awaryjny.h"
 #include "interface/stan/uslugi/wysylka.h"

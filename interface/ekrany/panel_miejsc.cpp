@@ -1,7 +1,6 @@
-#include <QScopeGuard>
 #include <cmath>
+#include <map>
 
-#include "bridge/rekordy.h"
 #include "interface/bridge/wywolania.h"
 #include "interface/ekrany/panele_ustawien.h"
 #include "interface/kontrolki/do_kopiowania.h"
@@ -13,15 +12,11 @@
 #include "interface/stan/l10n.h"
 #include "interface/stan/miejsca.h"
 #include "interface/stan/stan_aplikacji.h"
-#include "interface/stan/zamykanie.h"
+#include "platforma/pliki.h"
 
 namespace muravel::interfejs {
 namespace {
 
-using namespace std::chrono_literals;
-
-constexpr Klucz<Nieobowiazkowy> klucze[] = {zapamietane::projekty, zapamietane::robocze};
-constexpr const auto& dokadPrzenosi = zapamietane::przenosiny;  // "": to the default place
 constexpr std::uint64_t maloMiejsca = 20'000'000'000;
 
 QString gb(std::uint64_t bajty) {
@@ -29,50 +24,8 @@ QString gb(std::uint64_t bajty) {
   return (x >= 10 ? QString::number(std::llround(x)) : QString::number(x, 'f', 1)) + " GB";
 }
 
-enum Ktore { projekty, robocze };
-using Folder = std::optional<std::string>;  // absent: the default place
-
-Folder wybrany(Ktore ktore) { return Ustawienia::wspolne().wez(klucze[ktore]); }
-
-void zastosuj(StanAplikacji& stan, Ktore ktore, const Folder& nowy) {
-  Ustawienia::wspolne().ustaw(klucze[ktore], nowy ? Json(*nowy) : Json());
-  zastosujMiejsca();
-  if (ktore == projekty) stan.odswiezProjekty();
-}
-
-// Moved projects are of no use to a program that looks for them in the old place. So this goes on
-// when the panel closes, and the program waits for it before it ends.
-// Where the program's end breaks it off, the next start goes on.
-QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder nowy) {
-  Zycie ruch;
-  const auto trwa = std::make_shared<bool>(true);
-  PrzedZamknieciem::wspolne().dodaj(ruch, [trwa]() -> QCoro::Task<> {
-    while (*trwa) co_await uplyw(Zycie::procesu(), 50ms);
-  });
-  const auto koniec = qScopeGuard([trwa] { *trwa = false; });
-  const PrzeprowadzkaProjektow skadDokad{wybrany(projekty), nowy};
-  bool podzielone = Ustawienia::wspolne().wez(dokadPrzenosi).has_value();
-  Ustawienia::wspolne().ustaw(dokadPrzenosi, nowy.value_or(""));
-  stan.zacznijPrzenosic();
-  PrzeniesioneProjekty wynik;
-  QString powod;
-  try {
-    wynik = co_await rdzen::przeniesProjekty(Zycie::procesu(), skadDokad);
-    zastosuj(stan, projekty, nowy);
-  } catch (const std::exception& blad) {
-    powod = tekstBleduRdzenia(blad);
-    const std::size_t bylo = stan.listaProjektow().size();
-    stan.odswiezProjekty();
-    podzielone |= stan.listaProjektow().size() < bylo;
-  }
-  Ustawienia::wspolne().ustaw(dokadPrzenosi, nullptr);
-  stan.skonczPrzenosic();
-  if (powod.isEmpty()) co_return wynik;
-  if (podzielone)
-    powod += "\n" + T("Some projects are in the new location already. Choose it again to move the "
-                      "rest");
-  throw BladDoPokazania(powod.toStdString());
-}
+using Ktore = CoTrzymane;
+using enum CoTrzymane;
 
 class PanelMiejsc : public QWidget {
  public:
@@ -107,7 +60,7 @@ class PanelMiejsc : public QWidget {
   void wyczysc();
 
   StanAplikacji& stan_;
-  Blok bloki_[2];
+  std::map<Ktore, Blok> bloki_;
   Napis *powod_, *pracuje_, *komunikat_;
   QVBoxLayout* miejscePytania_;
   QWidget* pytanie_ = nullptr;
@@ -182,13 +135,14 @@ void PanelMiejsc::pokaz() {
   const bool pracuje = wToku_ || stan_.przenosi();
   const bool wolno = zajete().isEmpty() && !pracuje && !pytanie_;
   for (const Ktore ktore : {projekty, robocze}) {
-    const Blok& b = bloki_[ktore];
+    const Blok& b = bloki_.at(ktore);
     const auto& m = b.miejsce;
     const auto daj = [&](MurvButton* przycisk, bool mozna, std::function<void()> klik) {
       przycisk->zmien([&](auto& o) { o.klik = wolno && mozna ? std::move(klik) : nullptr; });
     };
     daj(b.zmien, true, [this, ktore] { uruchom(wybierz(ktore)); });
-    daj(b.domyslne, wybrany(ktore).has_value(), [this, ktore] { uruchom(zmien(ktore, {})); });
+    daj(b.domyslne, wybraneMiejsce(ktore).has_value(),
+        [this, ktore] { uruchom(zmien(ktore, {})); });
     if (b.wyczysc) daj(b.wyczysc, m && m->zajete > 0, [this] { wyczysc(); });
     if (!m) continue;
     b.opis->ustawTekst(ktore == projekty ? T("{0} projects, {1} free on this drive",
@@ -208,11 +162,11 @@ void PanelMiejsc::powiedz(const QString& komunikat) {
 }
 
 QCoro::Task<> PanelMiejsc::odswiez() {
-  const Miejsce p = co_await rdzen::miejsceProjektow(zycie_, wybrany(projekty));
-  const Miejsce r = co_await rdzen::miejsceRoboczych(zycie_, wybrany(robocze));
+  const Miejsce p = co_await rdzen::miejsceProjektow(zycie_, wybraneMiejsce(projekty));
+  const Miejsce r = co_await rdzen::miejsceRoboczych(zycie_, wybraneMiejsce(robocze));
   bloki_[projekty].miejsce = p;
   bloki_[robocze].miejsce = r;
-  for (Blok& b : bloki_) b.folder->ustawTekst(QString::fromStdString(b.miejsce->sciezka));
+  for (auto& [ktore, b] : bloki_) b.folder->ustawTekst(QString::fromStdString(b.miejsce->sciezka));
   pokaz();
 }
 
@@ -272,7 +226,7 @@ QCoro::Task<> PanelMiejsc::wybierz(Ktore ktore) {
 }
 
 QCoro::Task<> PanelMiejsc::zmien(Ktore ktore, Folder nowy) {
-  const Folder stary = wybrany(ktore);
+  const Folder stary = wybraneMiejsce(ktore);
   if (nowy == stary) co_return;
   QStringList ostrzezenia;
   std::uint32_t juzTam = 0;
@@ -305,14 +259,20 @@ QCoro::Task<> PanelMiejsc::zmien(Ktore ktore, Folder nowy) {
 void PanelMiejsc::pytajOProjekty(Folder nowy, std::uint32_t juzTam) {
   const auto zastosujTylko = [this, nowy](QString komunikat) {
     uruchom(wykonaj([this, nowy, komunikat]() -> QCoro::Task<> {
-      zastosuj(stan_, projekty, nowy);
+      // Once its folder is there, a missing one means that the drive isn't connected.
+      const Miejsce miejsce = co_await rdzen::miejsceProjektow(zycie_, nowy);
+      if (nowy && istnieje(*nowy)) utworz_katalogi(miejsce.sciezka);
+      wybierzMiejsce(stan_, projekty, nowy);
       if (!komunikat.isEmpty()) powiedz(komunikat);
-      co_return;
     }));
   };
   const auto& miejsce = bloki_[projekty].miejsce;
   const std::uint32_t ile = miejsce ? miejsce->projektow : 0;
-  if (ile == 0) return zastosujTylko({});
+  // None, or none that can be seen.
+  if (ile == 0)
+    return zastosujTylko(stan_.brakProjektow().isEmpty()
+                             ? QString()
+                             : T("Old projects stay in the old location, switch back to see them"));
   QString pytanie = T(
       "Move your {0} projects to the new location? They are copied, checked and only then removed "
       "from the old one",
@@ -322,7 +282,7 @@ void PanelMiejsc::pytajOProjekty(Folder nowy, std::uint32_t juzTam) {
                         {QString::number(juzTam)});
   const auto zProjektami = [this, nowy] {
     uruchom(wykonaj([this, nowy]() -> QCoro::Task<> {
-      const PrzeniesioneProjekty wynik = co_await doKonca(zycie_, przenies(stan_, nowy));
+      const PrzeniesioneProjekty wynik = co_await doKonca(zycie_, przeniesProjekty(stan_, nowy));
       QString komunikat = T("Moved {0} projects", {QString::number(wynik.przeniesione)});
       if (wynik.pominiete > 0)
         komunikat += ", " + T("{0} were already there", {QString::number(wynik.pominiete)});
@@ -341,7 +301,7 @@ void PanelMiejsc::pytajOProjekty(Folder nowy, std::uint32_t juzTam) {
 void PanelMiejsc::pytajORobocze(Folder stary, Folder nowy) {
   const auto zmienIWyczysc = [this, stary, nowy](bool czysc) {
     uruchom(wykonaj([this, stary, nowy, czysc]() -> QCoro::Task<> {
-      zastosuj(stan_, robocze, nowy);
+      wybierzMiejsce(stan_, robocze, nowy);
       if (czysc) powiedz(T("Freed {0}", {gb(co_await rdzen::wyczyscRobocze(zycie_, stary))}));
     }));
   };
@@ -358,7 +318,8 @@ void PanelMiejsc::pytajORobocze(Folder stary, Folder nowy) {
 void PanelMiejsc::wyczysc() {
   const auto usun = [this] {
     uruchom(wykonaj([this]() -> QCoro::Task<> {
-      powiedz(T("Freed {0}", {gb(co_await rdzen::wyczyscRobocze(zycie_, wybrany(robocze)))}));
+      powiedz(
+          T("Freed {0}", {gb(co_await rdzen::wyczyscRobocze(zycie_, wybraneMiejsce(robocze)))}));
     }));
   };
   zapytaj(T("Delete working files ({0})? Projects stay as they are; the first opening of each "
@@ -370,12 +331,5 @@ void PanelMiejsc::wyczysc() {
 }  // namespace
 
 QWidget* panelMiejsc(StanAplikacji& stan) { return new PanelMiejsc(stan); }
-
-void dokonczPrzenosiny(StanAplikacji& stan) {
-  const auto dokad = Ustawienia::wspolne().wez(dokadPrzenosi);
-  if (!dokad) return;
-  uruchom([](StanAplikacji& stan, Folder nowy) -> QCoro::Task<> { co_await przenies(stan, nowy); }(
-                                                   stan, dokad->empty() ? Folder() : dokad));
-}
 
 }  // namespace muravel::interfejs

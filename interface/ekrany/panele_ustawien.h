@@ -7,10 +7,9 @@ namespace muravel::interfejs {
 class StanAplikacji;
 
 QWidget* panelOgolny(StanAplikacji& stan);
-QWidget* panelMiejsc(StanAplikacji& stan);    // where projects and work files are kept
-void dokonczPrzenosiny(StanAplikacji& stan);  // a move of projects that the program's end broke off
-QWidget* panelProgramu();                     // training material: consent, and taking it back
-QWidget* panelMcp();                          // AI assistants
+QWidget* panelMiejsc(StanAplikacji& stan);  // where projects and work files are kept
+QWidget* panelProgramu();                   // training material: consent, and taking it back
+QWidget* panelMcp();                        // AI assistants
 QWidget* panelPodziekowan();
 
 // Parts of the general tab: processor and graphics card; how other editing programs are connected.

@@ -6,6 +6,7 @@
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/uklad.h"
 #include "interface/malarze/czasy.h"
+#include "interface/podstawy/bledy.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
 
@@ -119,7 +120,8 @@ OstatnieProjekty::OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic)
   kolumna->addLayout(gora);
   kolumna->addSpacing(10);
 
-  pusto_ = new Napis({.styl = Typo::small(Barwy::tekstCichy), .wyrownanie = Qt::AlignCenter});
+  pusto_ = new Napis(
+      {.styl = Typo::small(Barwy::tekstCichy), .wyrownanie = Qt::AlignCenter, .wiersze = 0});
   kolumna->addWidget(pusto_, 1);
   auto* tresc = new QWidget;
   lista_ = uklad(tresc, 2);
@@ -130,9 +132,15 @@ OstatnieProjekty::OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic)
   odswiez();
 }
 
+bool OstatnieProjekty::event(QEvent* zdarzenie) {
+  if (zdarzenie->type() == QEvent::WindowActivate) uruchom(stan_.dogonProjekty());
+  return Szklo::event(zdarzenie);
+}
+
 void OstatnieProjekty::odswiez() {
   const auto& projekty = stan_.listaProjektow();
-  if (pokazane_ == projekty) return;
+  if (pokazane_ == projekty && brak_ == stan_.brakProjektow()) return;
+  brak_ = stan_.brakProjektow();
   pokazane_ = projekty;
   for (Wiersz* wiersz : std::exchange(wiersze_, {})) {
     wiersz->hide();
@@ -154,7 +162,9 @@ void OstatnieProjekty::filtruj() {
     wiersz->setVisible(pasuje);
     cos = cos || pasuje;
   }
-  pusto_->ustawTekst(wiersze_.empty() ? T("nothing here yet") : T("no project matches"));
+  pusto_->ustawTekst(!wiersze_.empty() ? T("no project matches")
+                     : brak_.isEmpty() ? T("nothing here yet")
+                                       : brak_);
   pusto_->setVisible(!cos);
   przewijane_->setVisible(cos);
 }

@@ -19,6 +19,9 @@ class OstatnieProjekty : public Szklo {
  public:
   explicit OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic = nullptr);
 
+ protected:
+  bool event(QEvent* zdarzenie) override;
+
  private:
   class Wiersz;
   void odswiez();
@@ -26,6 +29,7 @@ class OstatnieProjekty : public Szklo {
 
   StanAplikacji& stan_;
   std::optional<std::vector<ProjektInfo>> pokazane_;
+  QString brak_;
   std::vector<Wiersz*> wiersze_;
   PoleTekstu* szukanie_;
   Napis* pusto_;

@@ -20,8 +20,8 @@
 namespace muravel::interfejs {
 namespace {
 
-// Jobs may still run on threads of the core: nothing is taken apart under them. Standard input isn't
-// flushed with the others: whoever reads it holds it.
+// Jobs may still run on threads of the core: nothing is taken apart under them. Standard input
+// isn't flushed with the others: whoever reads it holds it.
 [[noreturn]] void koniec(int kod) {
   std::fflush(stdout);
   std::_Exit(kod);
@@ -66,6 +66,7 @@ QCoro::Task<> serwuj(std::vector<std::string> argumenty) {
   alboKoniec("brak kanału protokołu", [&] { rdzen::mcpKanal(kanal(argumenty)); });
   zastosujMiejsca();
   strzez([] { rdzen::usunNiedokonczoneRobocze(); });
+  posprzataj();
   zastosujOrt();
   logMcp("Muravel MCP {} — czekam na klienta na stdin", pelna_wersja());
 

@@ -11,6 +11,7 @@
 #include "interface/podstawy/plynnosc.h"
 #include "interface/podstawy/srodowisko.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/miejsca.h"
 #include "interface/stan/uslugi/zdarzenia.h"
 #include "interface/stan/wykonanie.h"
 #include "wspolne/bledy.h"
@@ -363,6 +364,7 @@ void StanAplikacji::wrocNaPoczatek() {
   faza_ = FazaPusta{};
   zmienPliki({});
   odswiezProjekty();
+  posprzataj();
 }
 
 void StanAplikacji::zacznijPrzenosic() {
@@ -380,11 +382,19 @@ void StanAplikacji::skonczPrzenosic() {
 void StanAplikacji::odswiezProjekty() {
   try {
     listaProjektow_ = rdzen::projekty();
+    brakProjektow_.clear();
   } catch (const std::exception& blad) {
     dziennik("projects: {}", blad.what());
     listaProjektow_.clear();
+    brakProjektow_ = tekstBleduRdzenia(blad);
   }
   zmiany.powiadom();
+}
+
+QCoro::Task<> StanAplikacji::dogonProjekty() {
+  const Miejsce miejsce =
+      co_await rdzen::miejsceProjektow(zycie_, wybraneMiejsce(CoTrzymane::projekty));
+  if (wFazie<FazaPusta>() && miejsce.projektow != listaProjektow_.size()) odswiezProjekty();
 }
 
 void StanAplikacji::usunProjekt(const IdProjektu& id) {
@@ -394,6 +404,7 @@ void StanAplikacji::usunProjekt(const IdProjektu& id) {
     dziennik("deleting a project: {}", blad.what());
   }
   odswiezProjekty();
+  posprzataj();
 }
 
 void StanAplikacji::sprawdzZasoby() {

@@ -81,11 +81,15 @@ class StanAplikacji {
 
   // --- Projects and models. These look at files: never call them from painting or a timer.
   const std::vector<ProjektInfo>& listaProjektow() const { return listaProjektow_; }
+  const QString& brakProjektow() const { return brakProjektow_; }  // why there is no list; else ""
   const std::optional<ZasobyInfo>& zasoby() const { return zasoby_; }
   const std::vector<ModelInfo>& listaModeli() const { return listaModeli_; }
   const ModelInfo* model() const;  // null: none is offered
 
   void odswiezProjekty();
+  // When the user comes back to the window: projects may have come from the trash, with their drive
+  // or from an assistant.
+  QCoro::Task<> dogonProjekty();
   void usunProjekt(const IdProjektu& id);
   void sprawdzZasoby();
   void ustawModel(std::string id);  // not while a recording is on its way
@@ -126,6 +130,7 @@ class StanAplikacji {
   bool krokNazwy_ = false, wspolneNagranie_ = false;
   bool synchroWybrane_ = false;  // by the user
   std::vector<ProjektInfo> listaProjektow_;
+  QString brakProjektow_;
   std::optional<ZasobyInfo> zasoby_;
   std::vector<ModelInfo> listaModeli_;
   std::string wybranyModel_;

@@ -34,6 +34,7 @@ inline constexpr Klucz<bool> zapytanoOZgode{"upload.zapytano"};
 inline constexpr Klucz<Nieobowiazkowy> projekty{"miejsca.projekty"};
 inline constexpr Klucz<Nieobowiazkowy> robocze{"miejsca.robocze"};
 inline constexpr Klucz<Nieobowiazkowy> przenosiny{"miejsca.przenosiny"};  // where projects go now
+inline constexpr Klucz<std::int64_t> przenoszonych{"miejsca.przenoszonych"};  // how many there were
 
 // What the program has done or shown
 inline constexpr Klucz<std::int64_t> porzadek{"robocze.porzadek"};  // the last clean-up

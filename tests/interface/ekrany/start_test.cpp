@@ -3,10 +3,12 @@
 #include <QDropEvent>
 #include <QMimeData>
 
+#include "interface/ekrany/projekty.h"
 #include "interface/okno_probne.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
+#include "wspolne/bledy.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -72,6 +74,24 @@ TEST_F(EkranStartowyTest, TakesDroppedFiles) {
   QDropEvent upuszczenie({50, 50}, Qt::CopyAction, &pliki, Qt::LeftButton, {});
   QApplication::sendEvent(pole, &upuszczenie);
   EXPECT_EQ(stan.pliki(), (std::vector<std::string>{"/clips/a.wav", "/clips/b.wav"}));
+}
+
+// It said "nothing here yet", as if they were lost.
+TEST_F(EkranStartowyTest, SaysThatTheDriveOfTheProjectsIsMissingUntilItIsBack) {
+  bool podlaczony = false;
+  const Podstawa<funkcje::projekty> dysk([&] {
+    if (!podlaczony) throw Blad(bledy::brak_dysku, {"/media/drive"});
+    return std::vector<ProjektInfo>{{.id = {"1"}, .nazwa = "first"}};
+  });
+  const Podstawa<funkcje::miejsce_projektow> miejsce(
+      [&](auto) { return Miejsce{.projektow = podlaczony ? 1U : 0U}; });
+  pokaz();
+  EXPECT_TRUE(
+      okno.widac("Your projects are in /media/drive, which is not there now. Connect that drive."));
+  podlaczony = true;
+  QEvent powrot(QEvent::WindowActivate);
+  QApplication::sendEvent(okno.findChild<OstatnieProjekty*>(), &powrot);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("first"); }));
 }
 
 TEST_F(EkranStartowyTest, FindsProjectsWhateverTheirAccents) {

@@ -14,11 +14,13 @@
 #include "interface/rdzen_probny.h"
 #include "interface/serwer_tls.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/miejsca.h"
 #include "interface/stan/stan_aplikacji.h"
 #include "interface/stan/zamykanie.h"
 #include "katalog_probny.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
+#include "wspolne/bledy.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -199,6 +201,19 @@ TEST_F(OknoUstawienTest, AMoveThatWasBrokenOffGoesOn) {
   EXPECT_EQ(ustawienie("miejsca.przenosiny"), nullptr);
   dokonczPrzenosiny(stan);
   EXPECT_FALSE(stan.przenosi());
+}
+
+// The place that some projects had reached was forgotten.
+TEST_F(OknoUstawienTest, AMoveThatLeftProjectsInTwoPlacesIsRemembered) {
+  Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
+  const Podstawa<funkcje::przenies_projekty> przenosiny([](auto) -> PrzeniesioneProjekty {
+    throw Blad(bledy::projekty_podzielone, {"/new"}, Blad("away"));
+  });
+  EXPECT_THROW(poczekaj(przeniesProjekty(stan, "/new")), Blad);
+  EXPECT_EQ(ustawienie("miejsca.projekty"), "/old");
+  EXPECT_EQ(ustawienie("miejsca.przenosiny"), "/new");
+  EXPECT_TRUE(stan.wFazie<FazaPusta>());
+  Ustawienia::wspolne().ustaw("miejsca.przenosiny", nullptr);
 }
 
 TEST_F(OknoUstawienTest, AnOpenProjectHoldsThePlaces) {
