@@ -2,6 +2,8 @@
 // scrolling, zooming, and the strip below it.
 #include <benchmark/benchmark.h>
 
+#include <sys/resource.h>
+
 #include <QImage>
 #include <QPainter>
 #include <cmath>
@@ -17,24 +19,34 @@ namespace {
 
 constexpr QSize rozmiar(1892, 780);
 
-// `rusz` does what happens between two frames. Tells the slowest frame too.
+// How often this thread has waited for another one.
+double czekan() {
+  rusage zuzycie;
+  getrusage(RUSAGE_THREAD, &zuzycie);
+  return static_cast<double>(zuzycie.ru_nvcsw);
+}
+
+// `rusz` does what happens between two frames. Tells the slowest frame too, and the one that waited
+// the most: what Qt shares out among threads isn't this one's work.
 template <class Malarz, class Rusz>
 void maluj(benchmark::State& stan, QSize ile, Malarz maluj, Rusz rusz) {
   ModelEdytora model(dlugiProjekt());
   model.widok.ustawSzerokosc(ile.width());
   QImage ekran(ile, QImage::Format_RGB32);
   auto malarz = maluj(model);
-  double najdluzej = 0;
+  double najdluzej = 0, najwiecej = 0;
   int klatka = 0;
   for (auto _ : stan) {
     rusz(model, klatka++);
-    const double przed = praca();
+    const double przed = praca(), czekanDotad = czekan();
     QPainter p(&ekran);
     malarz(p);
     p.end();
     if (klatka > 1) najdluzej = std::max(najdluzej, praca() - przed);
+    if (klatka > 1) najwiecej = std::max(najwiecej, czekan() - czekanDotad);
   }
   stan.counters["najdluzej_ms"] = najdluzej * 1000;
+  stan.counters["czekan"] = najwiecej;
 }
 
 auto os(const ModelEdytora& model) {
@@ -82,6 +94,20 @@ void przybliza(benchmark::State& stan) {
   });
 }
 BENCHMARK(przybliza)->Name("os/przybliza")->Unit(benchmark::kMicrosecond);
+
+// Out of the whole edit and back, each time as if for the first time.
+void wchodzi(benchmark::State& stan) {
+  std::shared_ptr<MalarzOsi> malarz;
+  const auto os = [&malarz](const ModelEdytora&) {
+    return [&malarz](QPainter& p) { malarz->maluj(p, rozmiar, {}); };
+  };
+  maluj(stan, rozmiar, os, [&malarz](ModelEdytora& m, int klatka) {
+    if (klatka % 60 == 0) malarz = std::make_shared<MalarzOsi>(m, Tryb::scripted);
+    const double pps = 0.33 * std::pow(1.1, 30 - std::abs(klatka % 60 - 30));
+    ustaw(m, pps, std::max(0.0, 2000 - 900 / pps));
+  });
+}
+BENCHMARK(wchodzi)->Name("os/wchodzi")->Iterations(240)->Unit(benchmark::kMicrosecond);
 
 // The playhead passes from piece to piece.
 void podOsia(benchmark::State& stan) {

@@ -6,8 +6,6 @@
 namespace muravel::interfejs {
 namespace {
 
-constexpr float wypelnienie = 0.34f;
-
 // How much of the pixel row [y, y + 1) lies between two heights.
 inline float pokryte(float gora, float dol, float y) {
   return std::max(0.0f, std::min(dol, y + 1) - std::max(gora, y));
@@ -46,6 +44,7 @@ void Fala::rysuj(QPainter& malarz, double lewa, const std::vector<SlupekFali>& s
   if (obraz_.width() < static_cast<int>(n) || obraz_.height() < wierszy)
     obraz_ = QImage(static_cast<int>(n), wierszy, QImage::Format_ARGB32_Premultiplied);
 
+  const bool obrysowana = wyglad.rodzaj == WygladFali::obrysowana;
   krawedzie_.assign(n * 6, 0);
   float* const k = krawedzie_.data();
   const Krawedzie kr{k, k + n, k + 2 * n, k + 3 * n, k + 4 * n, k + 5 * n};
@@ -59,16 +58,17 @@ void Fala::rysuj(QPainter& malarz, double lewa, const std::vector<SlupekFali>& s
   for (std::size_t i = 0; i < n;) {
     std::size_t po = i + 1;
     while (po < n && slupki[po].rodzaj == slupki[i].rodzaj) ++po;
-    if (slupki[i].rodzaj == SlupekFali::dzwiek && po - i > 1) {
-      obrysuj(kr.gora, i, po, grubosc, kr.gornaOd, kr.gornaDo);
-      obrysuj(kr.dol, i, po, grubosc, kr.dolnaOd, kr.dolnaDo);
-    } else {
+    if (slupki[i].rodzaj != SlupekFali::dzwiek || (obrysowana && po - i == 1)) {
       std::fill(kr.gora + i, kr.gora + po, 0.0f);
       std::fill(kr.dol + i, kr.dol + po, 0.0f);
+    } else if (obrysowana) {
+      obrysuj(kr.gora, i, po, grubosc, kr.gornaOd, kr.gornaDo);
+      obrysuj(kr.dol, i, po, grubosc, kr.dolnaOd, kr.dolnaDo);
     }
     i = po;
   }
 
+  const float wypelnienie = obrysowana ? 0.34f : 1;
   const float krycie = static_cast<float>(wyglad.krycie * wyglad.barwa.alphaF());
   const auto r = static_cast<float>(wyglad.barwa.red()),
              g = static_cast<float>(wyglad.barwa.green()),

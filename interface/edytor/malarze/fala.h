@@ -19,10 +19,11 @@ struct WygladFali {
   double srodek;     // y
   double amplituda;  // px of a full-scale peak
   double krycie = 1;
+  enum Rodzaj : std::uint8_t { obrysowana, pelna } rodzaj = obrysowana;
 };
 
-// Draws the columns from x = `lewa` on. Filled lightly between the peaks, outlined 2 px wide;
-// silence is a thin line. Keep the object: its image is reused.
+// Draws the columns from x = `lewa` on. Filled lightly between the peaks and outlined 2 px wide, or
+// just filled; silence is a thin line. Keep the object: its image is reused.
 class Fala {
  public:
   void rysuj(QPainter& malarz, double lewa, const std::vector<SlupekFali>& slupki,

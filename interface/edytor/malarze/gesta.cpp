@@ -124,9 +124,9 @@ void odcinki(const std::vector<Kolumna>& kolumny, Cecha cecha, F f) {
 
 }  // namespace
 
-void malujGesta(QPainter& p, const ModelEdytora& model, std::span<const Widoczny> widoczne,
-                const WidokOsi& widok, double szerokosc, const WierszKlipow& wiersz,
-                QColor akcent) {
+void malujGesta(QPainter& p, Fala& fala, const ModelEdytora& model,
+                std::span<const Widoczny> widoczne, const WidokOsi& widok, double szerokosc,
+                const WierszKlipow& wiersz, QColor akcent) {
   const double skala = p.device()->devicePixelRatioF();
   const std::vector<Kolumna> k =
       kolumny(model, widoczne, widok, static_cast<int>(std::ceil(szerokosc * skala)), skala);
@@ -146,14 +146,14 @@ void malujGesta(QPainter& p, const ModelEdytora& model, std::span<const Widoczny
         p.fillRect(pole(od, po, gora, gora + 1), biel(0.4));
         p.fillRect(pole(od, po, dol - 1, dol), biel(0.2));
       });
-  const QColor fala = kryjaca(akcent, 0.78);
+  std::vector<SlupekFali> slupki(k.size());
   for (std::size_t i = 0; i < k.size(); ++i) {
     const double h = glosnosci[i] / 127 * wiersz.amplituda();
-    if (h * skala > 0.05)
-      p.fillRect(pole(i, i + 1, wiersz.srodek() - std::max(h, 0.5 / skala),
-                      wiersz.srodek() + std::max(h, 0.5 / skala)),
-                 fala);
+    if (h * skala <= 0.05) continue;
+    const auto gdzie = static_cast<float>(std::max(h, 0.5 / skala) / wiersz.amplituda());
+    slupki[i] = {-gdzie, gdzie, SlupekFali::dzwiek};
   }
+  fala.rysuj(p, 0, slupki, {akcent, wiersz.srodek(), wiersz.amplituda(), 0.78, WygladFali::pelna});
   odcinki(
       k, [](const Kolumna& c) { return c.styk; },
       [&](std::size_t od, std::size_t po) {

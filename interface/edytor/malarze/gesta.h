@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <span>
 
+#include "interface/edytor/malarze/fala.h"
 #include "interface/edytor/malarze/klatka.h"
 
 namespace muravel::interfejs {
@@ -14,7 +15,8 @@ struct WierszKlipow {
   double amplituda() const { return 0.3 * wysokosc; }  // of a full-scale peak
 };
 
-void malujGesta(QPainter& p, const ModelEdytora& model, std::span<const Widoczny> widoczne,
-                const WidokOsi& widok, double szerokosc, const WierszKlipow& wiersz, QColor akcent);
+void malujGesta(QPainter& p, Fala& fala, const ModelEdytora& model,
+                std::span<const Widoczny> widoczne, const WidokOsi& widok, double szerokosc,
+                const WierszKlipow& wiersz, QColor akcent);
 
 }  // namespace muravel::interfejs

@@ -210,7 +210,7 @@ void MalarzOsi::malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwil
   const bool jestGesta = gesta(szerokosc, widoczne_.size());
   if (jestGesta) {
     const Krok krok("os.gesta");
-    malujGesta(p, model_, widoczne_, widok_, szerokosc, wiersz, akcent_);
+    malujGesta(p, fala_, model_, widoczne_, widok_, szerokosc, wiersz, akcent_);
   } else {
     const Krok krok("os.plyty");
     if (!Plynnosc::bez("cien")) cienie(p, szerokosc, wiersz);
@@ -527,16 +527,15 @@ void MalarzOsi::styki(QPainter& p, double szerokosc, const WierszKlipow& wiersz)
   const double grubosc = static_cast<double>(widoczne_.size()) > szerokosc / 4 ? 1.5 : 2;
   const double od = wiersz.gora + 10, po = wiersz.gora + wiersz.wysokosc - 10;
   double ostatnia = -1e9;  // column of the last mark: one a column is enough
-  struct Mocny {
+  struct Kreska {
     double x;
     QColor barwa;
   };
-  std::vector<Mocny> mocne;
-  struct Zwykly {
-    double x;
-    QColor barwa;
+  std::vector<Kreska> mocne, reczne;
+  const auto zwykla = [&](const Kreska& k) {
+    kreski_.dodaj(k.x - grubosc / 2, k.x + grubosc / 2, k.barwa);
   };
-  std::vector<Zwykly> reczne;
+  kreski_.zacznij(p, szerokosc);
   const auto styk = [&](int numer, double x) {
     const QColor barwa = barwaStyku(numer).value_or(Barwy::tekstCichy);
     x = std::round(2 * x) / 2;
@@ -546,7 +545,7 @@ void MalarzOsi::styki(QPainter& p, double szerokosc, const WierszKlipow& wiersz)
       if (barwa == Barwy::fiolet)
         reczne.push_back({x, barwa});  // above the others
       else
-        p.fillRect(QRectF(x - grubosc / 2, od, grubosc, po - od), barwa);
+        zwykla({x, barwa});
     }
   };
   for (const auto& [numer, x0, x1] : widoczne_) {
@@ -554,8 +553,8 @@ void MalarzOsi::styki(QPainter& p, double szerokosc, const WierszKlipow& wiersz)
     if (numer > 0) styk(numer, x0);
     if (numer + 1 == model_.segments().size()) styk(numer + 1, x1);
   }
-  for (const auto& [x, barwa] : reczne)
-    p.fillRect(QRectF(x - grubosc / 2, od, grubosc, po - od), barwa);
+  std::ranges::for_each(reczne, zwykla);
+  kreski_.maluj(p, od, po);
   for (const auto& [x, barwa] : mocne) {
     p.setPen(QPen(barwa, 7, Qt::SolidLine, Qt::RoundCap));
     p.drawLine(QPointF(x, wiersz.gora - 3), QPointF(x, wiersz.gora + wiersz.wysokosc + 3));

@@ -6,6 +6,7 @@
 
 #include "interface/edytor/malarze/fala.h"
 #include "interface/edytor/malarze/gesta.h"
+#include "interface/edytor/malarze/kreski.h"
 #include "interface/edytor/malarze/slowa.h"
 #include "interface/edytor/malarze/stempel.h"
 #include "interface/stan/stan_aplikacji.h"
@@ -94,6 +95,7 @@ class MalarzOsi {
   SlowaILinijka slowa_;
   Fala fala_;
   std::vector<SlupekFali> slupki_;
+  Kreski kreski_;
   Stempel plyta_, film_, otwor_;
 };
 

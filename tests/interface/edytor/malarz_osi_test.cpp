@@ -1,6 +1,8 @@
 // The timeline and the minimap of a known edit, by a few telling pixels.
 #include "interface/edytor/malarze/malarz_osi.h"
 
+#include <sys/resource.h>
+
 #include "interface/edytor/malarze/minimapa.h"
 #include "interface/malarze/typo.h"
 #include "interface/model/projekt_probny.h"
@@ -88,6 +90,33 @@ TEST(MalarzOsi, TheSoundOfALaneStaysInsideItsPlate) {
   const int szczyt = static_cast<int>(gora + wysokosc / 2 - 0.34 * wysokosc) + 1;
   EXPECT_GT(os.obraz.pixelColor(100, szczyt).alpha(), 100);
   EXPECT_LT(os.obraz.pixelColor(4, szczyt).alpha(), 40);  // its corners are round
+}
+
+long czekanNaInneWatki() {
+  rusage zuzycie;
+  getrusage(RUSAGE_THREAD, &zuzycie);
+  return zuzycie.ru_nvcsw;
+}
+
+// Qt shares each tall shape out among threads, and hundreds of waits take longer than a frame.
+TEST(MalarzOsi, PaintsHundredsOfPiecesWithoutWaitingForEach) {
+  const QSize rozmiar(1000, 700);
+  std::vector<Seg> fragmenty;
+  for (int i = 0; i < 600; ++i) fragmenty.push_back({i * 160, i * 160 + 100});
+  uruchomRdzenProbny();
+  ProjektOtwarty projekt = projektProbny({.fragmenty = fragmenty});
+  projekt.analiza.hi = std::vector<std::int8_t>(20000, 120);
+  projekt.analiza.lo = std::vector<std::int8_t>(20000, -120);
+  ModelEdytora model(projekt);
+  model.widok.ustawSzerokosc(rozmiar.width());
+  for (const double pps :
+       {model.widok.pps(), 2.2 * model.widok.pps()}) {  // one image, single clips
+    model.widok.ustaw({false, pps, pps, 0, 0});
+    MalarzOsi malarz(model, Tryb::scripted);
+    const long dotad = czekanNaInneWatki();
+    const Obraz os(rozmiar, [&](QPainter& p) { malarz.maluj(p, rozmiar, {}); });
+    EXPECT_LT(czekanNaInneWatki() - dotad, 100) << malarz.widoczne().size() << " pieces";
+  }
 }
 
 TEST(MalarzMinimapy, ShowsTheWholeEditAndThePlayhead) {
