@@ -12,6 +12,7 @@
 #include <QTranslator>
 #include <QTreeView>
 
+#include "interface/kontrolki/portal.h"
 #include "interface/podstawy/czas.h"
 #include "interface/stan/l10n.h"
 #include "wspolne/formaty.h"
@@ -113,12 +114,12 @@ QStringList rozszerzeniaNagran() {
   return wynik;
 }
 
-QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
-                                                   PytanieOPliki pytanie) {
+namespace {
+
+// Where the desktop has none of its own.
+QFileDialog* dialogPlikow(QWidget* okno, const PytanieOPliki& pytanie) {
   using Co = PytanieOPliki::Co;
-  if (ostatniFolder.isEmpty()) ostatniFolder = QDir::homePath();
-  const QString skad =
-      pytanie.skad.empty() ? ostatniFolder : QString::fromStdString(pytanie.skad.string());
+  const QString skad = QString::fromStdString(pytanie.skad.string());
   QFileDialog* const dialog = pytanie.co == Co::nowy
                                   ? new NowyPlik(okno->window(), pytanie.tytul, skad)
                                   : new QFileDialog(okno->window(), pytanie.tytul, skad);
@@ -140,22 +141,34 @@ QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
   }
   if (!pytanie.rozszerzenia.isEmpty())
     dialog->setNameFilter(pytanie.opisRozszerzen + " (*." + pytanie.rozszerzenia.join(" *.") + ")");
-
   uprosc(*dialog);
+  return dialog;
+}
 
-  Odbior<QStringList> odpowiedz(zycie);
-  QObject::connect(dialog, &QFileDialog::filesSelected, dialog, odpowiedz.daje());
-  QObject::connect(dialog, &QDialog::rejected, dialog, [odpowiedz] { odpowiedz.daj({}); });
-  QObject::connect(dialog, &QFileDialog::directoryEntered, dialog,
-                   [](const QString& folder) { ostatniFolder = folder; });
-  dialog->open();
+}  // namespace
+
+QCoro::Task<std::vector<std::string>> wybierzPliki(Zycie& zycie, QWidget* okno,
+                                                   PytanieOPliki pytanie) {
+  if (ostatniFolder.isEmpty()) ostatniFolder = QDir::homePath();
+  if (pytanie.skad.empty()) pytanie.skad = ostatniFolder.toStdString();
+  std::optional<QStringList> pliki = co_await zapytajPortal(zycie, okno, pytanie);
+  if (!pliki) {
+    QFileDialog* const dialog = dialogPlikow(okno, pytanie);
+    Odbior<QStringList> odpowiedz(zycie);
+    QObject::connect(dialog, &QFileDialog::filesSelected, dialog, odpowiedz.daje());
+    QObject::connect(dialog, &QDialog::rejected, dialog, [odpowiedz] { odpowiedz.daj({}); });
+    QObject::connect(dialog, &QFileDialog::directoryEntered, dialog,
+                     [](const QString& folder) { ostatniFolder = folder; });
+    dialog->open();
+    pliki = co_await odpowiedz;
+  }
 
   std::vector<std::string> wybrane;
-  for (const QString& plik : co_await odpowiedz)
+  for (const QString& plik : *pliki)
     if (!plik.isEmpty()) wybrane.push_back(plik.toStdString());
-  if (!wybrane.empty()) {  // it may have been typed
+  if (!wybrane.empty()) {
     const QFileInfo pierwszy(QString::fromStdString(wybrane.front()));
-    ostatniFolder = pytanie.co == Co::folder ? pierwszy.filePath() : pierwszy.path();
+    ostatniFolder = pytanie.co == PytanieOPliki::Co::folder ? pierwszy.filePath() : pierwszy.path();
   }
   co_return wybrane;
 }

@@ -14,7 +14,8 @@ struct Pliki : testing::Test {
   // What is chosen by who types this into the dialog; and the folder that it opened in.
   std::string wpisz(PytanieOPliki pytanie, const QString& tekst) {
     auto odpowiedz = wybierzPliki(zycie, &okno, std::move(pytanie));
-    auto* const dialog = okno.findChild<QFileDialog*>();
+    QFileDialog* dialog = nullptr;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return (dialog = okno.findChild<QFileDialog*>()); }));
     otwarty = dialog->directory().path().toStdString();
     dialog->findChild<QLineEdit*>()->setText(tekst);
     static_cast<QDialog*>(dialog)->accept();
