@@ -270,7 +270,8 @@ std::vector<Word> transkrybuj_parakeet(const ModelParakeeta& model, std::span<co
   return slowa_parakeeta(dekoduj_transducer(model, probki, postep));
 }
 
-Macierz<float> stany_enkodera_parakeet(const ModelParakeeta& model, std::span<const float> probki) {
+Macierz<float> stany_enkodera_parakeet(const ModelParakeeta& model, std::span<const float> probki,
+                                       const std::function<void(double)>& postep) {
   constexpr std::size_t okno = 137 * ramka, przed = 25 * ramka, za = 25 * ramka;
   Macierz<float> wynik(0, stanow);
   wynik.dane.reserve(probki.size() / ramka * stanow);
@@ -284,6 +285,8 @@ Macierz<float> stany_enkodera_parakeet(const ModelParakeeta& model, std::span<co
     const auto nowe = std::span(stany.dane).subspan(pierwsza * stanow, ile * stanow);
     wynik.dane.insert(wynik.dane.end(), nowe.begin(), nowe.end());
     wynik.wierszy += ile;
+    if (const std::size_t koniec = poczatek + okno; postep && koniec < probki.size())
+      postep(double(koniec) / double(probki.size()));
   }
   return wynik;
 }

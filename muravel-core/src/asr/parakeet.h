@@ -46,6 +46,7 @@ std::vector<Word> slowa_parakeeta(std::span<const TokenParakeeta> tokeny);
 std::vector<Word> transkrybuj_parakeet(const ModelParakeeta& model, std::span<const float> probki,
                                        const std::function<void(double)>& postep = {});
 // As `koduj_parakeet`, for a recording of any length.
-Macierz<float> stany_enkodera_parakeet(const ModelParakeeta& model, std::span<const float> probki);
+Macierz<float> stany_enkodera_parakeet(const ModelParakeeta& model, std::span<const float> probki,
+                                       const std::function<void(double)>& postep = {});
 
 }  // namespace muravel

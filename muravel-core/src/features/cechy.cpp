@@ -26,6 +26,8 @@ enum Kolumna {
   do_slowa,
 };
 
+constexpr double widmo_trwa = 0.4;  // share of the time that the spectrum takes
+
 double ulamek(double x) { return std::min(std::max(0.0, x), 1.0); }
 
 void wpisz(const Macierz<float>& kolumny, Macierz<float>& cechy, std::size_t od_kolumny) {
@@ -114,14 +116,16 @@ class Kontekst {
 Macierz<float> cechy_akustyczne(std::size_t hop, std::span<const float> probki,
                                 std::span<const Word> slowa, std::span<const Utterance> wypowiedzi,
                                 std::span<const std::vector<std::uint64_t>> grupy_ujec,
-                                WysokoscGlosu druga_wysokosc, const Macierz<float>* dodatkowe) {
+                                WysokoscGlosu druga_wysokosc, const Macierz<float>* dodatkowe,
+                                const PostepPracy& postep) {
   const Ramki ramki{hop, probki};
   if (dodatkowe && dodatkowe->wierszy < ramki.ile())
     throw std::invalid_argument("further columns end before the recording");
 
   Macierz<float> cechy(ramki.ile(), kolumny_cech::dodatkowe + (dodatkowe ? dodatkowe->kolumn : 0));
-  log_mel(ramki, cechy);
-  wpisz(cechy_dodatkowe(ramki, druga_wysokosc), cechy, kolumny_cech::glos);
+  log_mel(ramki, cechy, {}, czesc_postepu(postep, 0, widmo_trwa));
+  wpisz(cechy_dodatkowe(ramki, druga_wysokosc, czesc_postepu(postep, widmo_trwa, 1)), cechy,
+        kolumny_cech::glos);
   if (dodatkowe) wpisz(*dodatkowe, cechy, kolumny_cech::dodatkowe);
 
   Kontekst otoczenie(cechy, hop);

@@ -5,6 +5,7 @@
 
 #include "project/rekordy.h"
 #include "support/liczenie.h"
+#include "support/rownolegle.h"
 
 namespace muravel {
 
@@ -26,6 +27,7 @@ Macierz<float> cechy_akustyczne(std::size_t hop, std::span<const float> probki,
                                 std::span<const Word> slowa, std::span<const Utterance> wypowiedzi,
                                 std::span<const std::vector<std::uint64_t>> grupy_ujec,
                                 WysokoscGlosu druga_wysokosc,
-                                const Macierz<float>* dodatkowe = nullptr);
+                                const Macierz<float>* dodatkowe = nullptr,
+                                const PostepPracy& postep = {});
 
 }  // namespace muravel

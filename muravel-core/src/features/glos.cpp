@@ -92,9 +92,10 @@ void odnies_wysokosc(Macierz<float>& miary, WysokoscGlosu druga_wysokosc) {
 
 }  // namespace
 
-Macierz<float> cechy_dodatkowe(const Ramki& ramki, WysokoscGlosu druga_wysokosc) {
+Macierz<float> cechy_dodatkowe(const Ramki& ramki, WysokoscGlosu druga_wysokosc,
+                               const PostepPracy& postep) {
   Macierz<float> miary(ramki.ile(), miar_glosu);
-  kawalkami(miary.wierszy, 1024, [&](std::size_t pierwsza, std::size_t ile) {
+  const auto zmierz_ramki = [&](std::size_t pierwsza, std::size_t ile) {
     const auto& transformata = DokladnaTransformata::rozmiaru(rozmiar_dft);
     std::vector<double> probki(rozmiar_dft);
     DokladneWidmo widmo(prazkow);
@@ -112,7 +113,8 @@ Macierz<float> cechy_dodatkowe(const Ramki& ramki, WysokoscGlosu druga_wysokosc)
       transformata.w_tyl(widmo, probki);
       zmierz(dzwiek, moce, probki, miary.wiersz(i));
     }
-  });
+  };
+  kawalkami(miary.wierszy, 1024, zmierz_ramki, postep);
   odnies_wysokosc(miary, druga_wysokosc);
   return miary;
 }

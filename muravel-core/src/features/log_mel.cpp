@@ -65,7 +65,8 @@ std::size_t trzy_sekundy(std::size_t hop) {
 
 }  // namespace
 
-void log_mel(const Ramki& ramki, Macierz<float>& cechy, std::optional<std::size_t> podane_okno) {
+void log_mel(const Ramki& ramki, Macierz<float>& cechy, std::optional<std::size_t> podane_okno,
+             const PostepPracy& postep) {
   using Pasma = Eigen::Array<double, pasm_mel, 1>;
   const LogMel log_mel_ramek(ramki);
   const std::size_t ramek = ramki.ile();
@@ -73,7 +74,7 @@ void log_mel(const Ramki& ramki, Macierz<float>& cechy, std::optional<std::size_
 
   // Every piece computes the spectra around it once more and so needs no other piece.
   const std::size_t kawalek = std::max<std::size_t>(4096, 8 * okno);
-  kawalkami(std::min(ramek, cechy.wierszy), kawalek, [&](std::size_t pierwsza, std::size_t ile) {
+  const auto wpisz = [&](std::size_t pierwsza, std::size_t ile) {
     const std::size_t od = pierwsza - std::min(pierwsza, przed);
     const std::size_t koniec = std::min(ramek, pierwsza + ile + okno - przed);
     const Macierz<double> energie = log_mel_ramek(od, koniec - od);
@@ -98,7 +99,8 @@ void log_mel(const Ramki& ramki, Macierz<float>& cechy, std::optional<std::size_
       suma += w_oknie(i, okno) - w_oknie(i, 0);
       kwadraty += w_oknie(i, okno).square() - w_oknie(i, 0).square();
     }
-  });
+  };
+  kawalkami(std::min(ramek, cechy.wierszy), kawalek, wpisz, postep);
 }
 
 }  // namespace muravel

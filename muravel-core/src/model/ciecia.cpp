@@ -30,7 +30,7 @@ OknoModeluCiec domyslne_okno(SiatkaRamek siatka) {
 }
 
 WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Macierz<float>& cechy,
-                                     OknoModeluCiec okno) {
+                                     OknoModeluCiec okno, const PostepPracy& postep) {
   const SiatkaRamek siatka = model.opis->siatka;
   const std::size_t ramek = cechy.wierszy;
   if (ramek == 0) return {};
@@ -75,6 +75,7 @@ WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Macierz<float
         for (std::size_t t = s; t < e; ++t) wartosci[t] += (*odpowiedz)[t - od];
       }
     }
+    if (postep && e < ramek) postep(double(e) / double(ramek));
   }
 
   for (const auto& [nazwa, wartosci] : listy) {

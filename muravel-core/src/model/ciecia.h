@@ -5,6 +5,7 @@
 #include "model/opis.h"
 #include "model/sesja.h"
 #include "support/liczenie.h"
+#include "support/rownolegle.h"
 
 namespace muravel {
 
@@ -31,6 +32,6 @@ OknoModeluCiec domyslne_okno(SiatkaRamek siatka);
 
 // The matrix has a row per frame (features/cechy.h).
 WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Macierz<float>& cechy,
-                                     OknoModeluCiec okno);
+                                     OknoModeluCiec okno, const PostepPracy& postep = {});
 
 }  // namespace muravel

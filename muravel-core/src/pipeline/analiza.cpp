@@ -83,7 +83,8 @@ struct WyborFreeroam {
 
 WyborFreeroam wybierz_freeroam(PotokAnalizy& potok, const OpisModelu& opis,
                                const UstawieniaAnalizy& ustawienia, std::span<const float> probki,
-                               const Macierz<float>& kontekst, const AnalysisResult& wynik) {
+                               const Macierz<float>& kontekst, const AnalysisResult& wynik,
+                               const PostepPracy& postep) {
   constexpr double najdluzsza = 30;
   // The program's own small models know how speech sounds, not what it says: by that alone they'd
   // drop short answers.
@@ -98,7 +99,7 @@ WyborFreeroam wybierz_freeroam(PotokAnalizy& potok, const OpisModelu& opis,
     const GlowicaFreeroam& glowica = jako(
         "glowica Freeroam", [&]() -> auto& { return potok.glowica(); });
     const Macierz<float> stany =
-        jako("asr", [&] { return stany_enkodera_parakeet(potok.parakeet(), probki); });
+        jako("asr", [&] { return stany_enkodera_parakeet(potok.parakeet(), probki, postep); });
     raport_pamieci("stany enkodera");
     const WynikGlowicy ocena = jako("glowica Freeroam", [&] {
       return uruchom_glowice_freeroam(glowica, opis.siatka, kontekst, stany, wybor.wypowiedzi);
@@ -155,15 +156,18 @@ void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy
   wynik.words = ustawienia.slowa ? *ustawienia.slowa : transkrybuj(potok, probki, postep);
   raport_pamieci("transkrypcja");
 
-  postep("cechy akustyczne", 0.55);
+  const PostepPracy slucham = zacznij_etap(postep, "cechy akustyczne", 0.55, 0.75);
   wynik.utterances = wypowiedzi_ze_slow(wynik.words, wynik.silences);
   wynik.takeGroups = grupy_ujec(wynik.utterances);
-  Macierz<float> cechy = cechy_akustyczne(opis.siatka.krok(), probki, wynik.words, wynik.utterances,
-                                          wynik.takeGroups, WysokoscGlosu::bezwzgledna);
+  Macierz<float> cechy =
+      cechy_akustyczne(opis.siatka.krok(), probki, wynik.words, wynik.utterances, wynik.takeGroups,
+                       WysokoscGlosu::bezwzgledna, nullptr, slucham);
   raport_pamieci("cechy");
 
-  postep("liczenie cięć", 0.75);
-  wynik.prob = potok.ocen_ramki(opis, cechy).prob;
+  const PostepPracy szukam = zacznij_etap(postep, "liczenie cięć", 0.75, 0.92);
+  const double ramki =
+      ustawienia.tryb == tryb_freeroam ? 0.3 : 1;  // of the time; then more follows
+  wynik.prob = potok.ocen_ramki(opis, cechy, czesc_postepu(szukam, 0, ramki)).prob;
   raport_pamieci("Wolmar");
   MaterialCiec material{.siatka = opis.siatka,
                         .prob = wynik.prob,
@@ -177,7 +181,8 @@ void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy
   if (ustawienia.tryb == tryb_freeroam) {
     const Macierz<float> kontekst = kolumny_kontekstu(cechy);
     cechy = {};
-    wybor = wybierz_freeroam(potok, opis, ustawienia, probki, kontekst, wynik);
+    wybor = wybierz_freeroam(potok, opis, ustawienia, probki, kontekst, wynik,
+                             czesc_postepu(szukam, ramki, 1));
     material.wypowiedzi = wybor.wypowiedzi;
     material.ranking = wybor.ranking;
     material.budzet = wynik.budzet = wybor.budzet;
@@ -224,6 +229,11 @@ AnalysisResult analizuj(PotokAnalizy& potok, const std::filesystem::path& nagran
 
 }  // namespace
 
+PostepPracy zacznij_etap(const PostepAnalizy& postep, std::string_view etap, double od, double ku) {
+  postep(etap, od);
+  return czesc_postepu([&postep, etap](double ulamek) { postep(etap, ulamek); }, od, ku);
+}
+
 PotokAnalizy::PotokAnalizy(std::filesystem::path modele, std::filesystem::path parakeet,
                            FolderyWhispera whisper)
     : modele_(std::move(modele)),
@@ -240,12 +250,13 @@ const GlowicaFreeroam& PotokAnalizy::glowica() {
   return *glowica_;
 }
 
-WyjscieModeluCiec PotokAnalizy::ocen_ramki(const OpisModelu& opis, const Macierz<float>& cechy) {
+WyjscieModeluCiec PotokAnalizy::ocen_ramki(const OpisModelu& opis, const Macierz<float>& cechy,
+                                           const PostepPracy& postep) {
   const auto wczytaj = [&] {
     return wczytaj_model_ciec(opis, modele_, wybor_wykonania().urzadzenie);
   };
   const auto ocen = [&](const ModelCiec& model) {
-    return uruchom_model_ciec(model, cechy, domyslne_okno(opis.siatka));
+    return uruchom_model_ciec(model, cechy, domyslne_okno(opis.siatka), postep);
   };
   try {
     if (opis.korund) return ocen(wczytaj());

@@ -44,7 +44,8 @@ class PotokAnalizy {
   const ModelParakeeta& parakeet();
   const GlowicaFreeroam& glowica();
   // What a cut model says of each frame. One of the Korund path is needed once and isn't kept.
-  WyjscieModeluCiec ocen_ramki(const OpisModelu& opis, const Macierz<float>& cechy);
+  WyjscieModeluCiec ocen_ramki(const OpisModelu& opis, const Macierz<float>& cechy,
+                               const PostepPracy& postep);
 
   // Gives back the memory of the first two.
   void zwolnij_rozpoznawanie();
@@ -59,6 +60,10 @@ class PotokAnalizy {
 
 // Told the stage (a Polish text that the interface knows) and the share done, 0 to 1.
 using PostepAnalizy = std::function<void(std::string_view etap, double ulamek)>;
+
+// Tells a stage to have begun when the share `od` is done, and returns what tells it on its way to
+// `ku`.
+PostepPracy zacznij_etap(const PostepAnalizy& postep, std::string_view etap, double od, double ku);
 
 // Every failure is a Blad whose text begins with "analiza: " and suits the user.
 AnalysisResult uruchom_analize(PotokAnalizy& potok, const std::filesystem::path& nagranie,

@@ -53,14 +53,15 @@ void przytnij_do_nagrania(AnalysisResult& wynik) {
 // frame.
 Macierz<float> cechy_ramek(const Rozpoznane& rozpoznane, const ZdaniaTarnika& zdania,
                            const ModelTarnika& tarnik, SiatkaRamek siatka,
-                           std::span<const float> probki, const AnalysisResult& wynik) {
+                           std::span<const float> probki, const AnalysisResult& wynik,
+                           const PostepPracy& postep) {
   const auto& [transkrypcja, mozg] = rozpoznane;
   const std::size_t ramek = Ramki{siatka.krok(), probki}.ile();
   const Macierz<float> dodatkowe =
       obok_siebie(mozg_korundu(transkrypcja, mozg, ramek),
                   sciezka_ramek_tarnika(zdania, uruchom_tarnika(tarnik, zdania), ramek));
   return cechy_akustyczne(siatka.krok(), probki, wynik.words, wynik.utterances, wynik.takeGroups,
-                          WysokoscGlosu::bezwzgledna, &dodatkowe);
+                          WysokoscGlosu::bezwzgledna, &dodatkowe, postep);
 }
 
 std::int64_t trwanie(std::span<const Seg> zakresy) {
@@ -139,22 +140,22 @@ void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
   wynik.words = slowa_korundu(transkrypcja.slowa);
   raport_pamieci("Korund: ASR zwolniony");
 
-  postep("cechy akustyczne", 0.55);
+  const PostepPracy slucham = zacznij_etap(postep, "cechy akustyczne", 0.55, 0.75);
   wynik.utterances = wypowiedzi_ze_slow(wynik.words, wynik.silences);
   wynik.takeGroups = grupy_ujec(wynik.utterances);
   const std::size_t ramek = Ramki{opis.siatka.krok(), probki}.ile();
   const ZdaniaTarnika zdania = cechy_zdan(transkrypcja, rozpoznane.mozg, ramek);
-  Macierz<float> cechy =
-      cechy_ramek(rozpoznane, zdania, wczytaj_tarnika(pakiet, onnx), opis.siatka, probki, wynik);
+  Macierz<float> cechy = cechy_ramek(rozpoznane, zdania, wczytaj_tarnika(pakiet, onnx), opis.siatka,
+                                     probki, wynik, slucham);
   raport_pamieci("cechy");
 
-  postep("liczenie cięć", 0.75);
-  WyjscieModeluCiec pierwszy = potok.ocen_ramki(opis, cechy);
+  WyjscieModeluCiec pierwszy =
+      potok.ocen_ramki(opis, cechy, zacznij_etap(postep, "liczenie cięć", 0.75, 0.82));
   if (pierwszy.probB.empty()) pierwszy.probB = pierwszy.prob;
   wynik.prob = pierwszy.prob;
   raport_pamieci("Korund");
 
-  postep("liczenie cięć", 0.82);
+  const PostepPracy poprawiam = zacznij_etap(postep, "liczenie cięć", 0.82, 0.92);
   const ModelPrelana prelan = wczytaj_prelana(pakiet, onnx);
   const WynikPrelana slowa =
       uruchom_prelana(prelan, transkrypcja, zdania, pierwszy.prob, pierwszy.probB, probki);
@@ -162,7 +163,7 @@ void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
   WyjscieModeluCiec drugi;
   if (prelan.drugi && !slowa.start.empty()) {
     cechy = obok_siebie(cechy, slowa_na_ramki(prelan, slowa, prelan.drugi->luka, ramek));
-    drugi = potok.ocen_ramki(opis_modelu("korund_drugi"), cechy);
+    drugi = potok.ocen_ramki(opis_modelu("korund_drugi"), cechy, poprawiam);
   }
   wybierz_segmenty(opis, pierwszy, prelan, slowa, drugi, wynik);
   przytnij_do_nagrania(wynik);

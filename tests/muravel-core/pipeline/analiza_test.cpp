@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 #include "audio/wav.h"
 #include "foldery.h"
@@ -132,6 +133,23 @@ TEST_F(Analiza, ReportsItsStagesAndHearsOnlyWhatItMust) {
               ElementsAre(std::pair("wczytywanie dźwięku", 0.05),
                           std::pair("cechy akustyczne", 0.55), std::pair("liczenie cięć", 0.75),
                           std::pair("szczyty fali", 0.92), std::pair("gotowe", 1.0)));
+}
+
+TEST_F(Analiza, EveryLongStageMovesOn) {
+  const fs::path plik = nagraj({{0.5, Ton::tak}}, 400);
+  for (const char* tryb : {"scripted", "freeroam"}) {
+    std::map<std::string, std::vector<double>, std::less<>> etapy;
+    UstawieniaAnalizy u = ustawienia();
+    u.tryb = tryb;
+    uruchom_analize(potok_, plik, u, [&](std::string_view etap, double ulamek) {
+      etapy[std::string(etap)].push_back(ulamek);
+    });
+    EXPECT_GT(etapy["cechy akustyczne"].size(), 1) << tryb;
+    const std::vector<double>& ciecia = etapy["liczenie cięć"];
+    EXPECT_GT(ciecia.size(), 2) << tryb;
+    EXPECT_TRUE(std::ranges::is_sorted(ciecia)) << tryb;
+    EXPECT_LT(ciecia.back(), 0.92);
+  }
 }
 
 TEST_F(Analiza, ManyCutsSetTheirOwnStandard) {
