@@ -239,24 +239,24 @@ TEST_F(NarzedziaTest, EveryFormatReachesTheCore) {
   });
   std::set<std::string> formaty, odmiany;
   for (const auto& [format, odmiana, rodzaj, plik] :
-       {std::tuple{"mp4", "", "h264", "talk.mp4"},
-        {"mov", "", "prores-hq", "talk.mov"},
-        {"MOV", "LT", "prores-lt", "talk.mov"},
-        {"mov", "proxy", "prores-proxy", "talk.mov"},
-        {"mov", "standard", "prores-standard", "talk.mov"},
-        {"mov", "hq", "prores-hq", "talk.mov"},
-        {"mov", "xq4444", "prores-4444", "talk.mov"},
-        {"mov", "other", "prores-hq", "talk.mov"},
-        {"wav", "lt", "wav", "talk.wav"},
-        {"m4a", "", "m4a", "talk.m4a"},
-        {"fcpxml", "", "fcpxml", "talk.fcpxml"},
-        {"xml", "", "fcp7", "talk.xml"},
-        {"premiere", "", "fcp7", "talk.xml"},
-        {"fcp7", "", "fcp7", "talk.xml"}}) {
+       {std::tuple{"mp4", "", "h264", "Dr. Smith.mp4"},
+        {"mov", "", "prores-hq", "Dr. Smith.mov"},
+        {"MOV", "LT", "prores-lt", "Dr. Smith.mov"},
+        {"mov", "proxy", "prores-proxy", "Dr. Smith.mov"},
+        {"mov", "standard", "prores-standard", "Dr. Smith.mov"},
+        {"mov", "hq", "prores-hq", "Dr. Smith.mov"},
+        {"mov", "xq4444", "prores-4444", "Dr. Smith.mov"},
+        {"mov", "other", "prores-hq", "Dr. Smith.mov"},
+        {"wav", "lt", "wav", "Dr. Smith.wav"},
+        {"m4a", "", "m4a", "Dr. Smith.m4a"},
+        {"fcpxml", "", "fcpxml", "Dr. Smith.fcpxml"},
+        {"xml", "", "fcp7", "Dr. Smith.xml"},
+        {"premiere", "", "fcp7", "Dr. Smith.xml"},
+        {"fcp7", "", "fcp7", "Dr. Smith.xml"}}) {
     Json zlecenie{{"project", "D"},
                   {"format", format},
                   {"output_dir", (katalog / "out").string()},
-                  {"file_name", "talk"}};
+                  {"file_name", "Dr. Smith"}};
     if (*odmiana) zlecenie["prores"] = odmiana;
     EXPECT_THAT(tekst("muravel_export", zlecenie), StartsWith("Exported in")) << format;
     EXPECT_EQ(opcje.rodzaj, rodzaj) << format << " " << odmiana;
