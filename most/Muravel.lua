@@ -209,6 +209,8 @@ local function wykonaj(nazwa)
   if prosba.rodzaj == "koniec" then return (prosba.czas or 0) >= poczatek end
   if prosba.rodzaj ~= "os" then return false end
   local udane, wynik = pcall(wczytajOs, prosba)
+  -- What Resolve itself says of a failure helps nobody.
+  if not udane and wynik ~= T.brakProjektu then wynik = T.nieWczytano end
   local odpowiedz = udane and '{"ok": true, "nazwa": %s}' or '{"ok": false, "blad": %s}'
   zapiszNowy(most .. "resolve/odpowiedzi/" .. nazwa, odpowiedz:format(cytat(tostring(wynik))))
   return false

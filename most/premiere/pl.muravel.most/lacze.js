@@ -47,13 +47,13 @@ async function nowaSekwencja(przedtem) {
     for (const [id, nazwa] of await sekwencje()) if (!przedtem.has(id)) return { id, nazwa };
     await odczekaj(500);
   }
-  throw new Error(T.nieWczytano);
+  throw new Error("no new sequence");
 }
 
 async function wczytajOs({ xml, nazwa }) {
   const przedtem = await sekwencje();
   nazwij(xml, wolnaNazwa(nazwa, [...przedtem.values()]));
-  if (await premiere("muravelWczytaj", xml) === "false") throw new Error(T.nieWczytano);
+  if (await premiere("muravelWczytaj", xml) === "false") throw new Error("refused");
   const nowa = await nowaSekwencja(przedtem);
   await premiere("muravelPokaz", nowa.id);
   return nowa.nazwa;
@@ -66,7 +66,7 @@ async function wykonaj(nazwa) {
   if (!prosba || prosba.rodzaj !== "os") return;
   const odpowiedz = await wczytajOs(prosba).then(
     (nowa) => ({ ok: true, nazwa: nowa }),
-    (blad) => ({ ok: false, blad: blad.message }));
+    () => ({ ok: false, blad: T.nieWczytano }));  // what Premiere or the system says helps nobody
   zapisz(path.join(most, "premiere", "odpowiedzi", nazwa), odpowiedz);
 }
 

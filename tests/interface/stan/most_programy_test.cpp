@@ -18,6 +18,7 @@ namespace fs = std::filesystem;
 using namespace std::chrono_literals;
 using enum ProgramMostu;
 using testing::ElementsAre;
+using testing::EndsWith;
 using testing::HasSubstr;
 
 struct MostProgramyTest : testing::Test {
@@ -97,14 +98,16 @@ TEST_P(MostOsieTest, ATimelineArrivesWithEveryClipAtItsPlace) {
   const std::string trudna = R"(Ola & <"Łukasz"> $& %1)";
   EXPECT_EQ(wyslij(program, wyeksportowana(program), trudna).nazwa, trudna);
 
-  // Half a timeline: the program says no, and goes on.
+  // Half a timeline, and none: the program says no in words for people, and goes on.
   const fs::path os = wyeksportowana(program);
   fs::resize_file(os, 300);
-  try {
-    wyslij(program, os, "half");
-    ADD_FAILURE();
-  } catch (const BladMostu& blad) {
-    EXPECT_THAT(blad.tekst(), HasSubstr("could not read the timeline"));
+  for (const fs::path& zla : {os, folder / "none.xml"}) {
+    try {
+      wyslij(program, zla, "half");
+      ADD_FAILURE();
+    } catch (const BladMostu& blad) {
+      EXPECT_THAT(blad.tekst(), EndsWith(" could not read the timeline"));
+    }
   }
   EXPECT_EQ(wyslij(program, wyeksportowana(program), "whole").nazwa, "whole");
   EXPECT_TRUE(fs::is_empty(skrzynka));
