@@ -29,6 +29,9 @@ constexpr std::pair<int, const RodzajBledu*> systemowe[] = {
     {ENOTCONN, &bledy::zerwane_polaczenie},
     {EBUSY, &bledy::zajety},
     {ENOMEM, &bledy::brak_pamieci},
+    {EEXIST, &bledy::juz_jest},
+    {ESTALE, &bledy::dysk_zniknal},
+    {EHOSTDOWN, &bledy::serwer_milczy},
 };
 
 // std::strerror isn't safe beside other threads; the category's message is.

@@ -146,7 +146,7 @@ class TrescOkna : public QWidget {
     const bool wieleKlipow = model_.nagranie.projekt().info.klipy.size() > 1;
     if (wieleKlipow) przelacznikSposobu(*pion, model_, akcent_, [this] { zbuduj(); });
     for (const KlipInfo& klip : model_.nagranie.projekt().info.klipy)
-      if (const QFileInfo plik(qt(klip.sciezka.value_or(""))); !plik.exists())
+      if (const QFileInfo plik(qt(klip.sciezka.value_or(klip.nazwa))); !plik.exists())
         pion->addWidget(uwaga(T("“{0}” is not there any more: it was moved or deleted, or its "
                                 "drive is not connected.",
                                 {plik.fileName()}),

@@ -2,6 +2,7 @@
 
 #include "interface/bridge/wywolania.h"
 #include "interface/stan/l10n.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel::interfejs {
@@ -90,8 +91,12 @@ void Zapis::ustawStan(Stan stan) {
   otoczenie_.zmiany.powiadom();
 }
 
+// The bar has room for a few words: what happened, not that it did to the projects folder.
 void Zapis::pokazBlad(const std::exception& blad) {
-  ustawStan({Stan::nieudany, T("NOT SAVED") + ": " + tekstBleduRdzenia(blad)});
+  const auto* const znany = dynamic_cast<const Blad*>(&blad);
+  const bool folder = znany && znany->jest(bledy::biblioteka);
+  const QString powod = folder ? powodBledu(*znany) : tekstBleduRdzenia(blad);
+  ustawStan({Stan::nieudany, T("NOT SAVED") + ": " + powod});
 }
 
 std::optional<StanPliku> Zapis::stanPliku() const try {

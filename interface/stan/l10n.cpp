@@ -59,6 +59,8 @@ const char* poAngielsku(std::string_view tekst) {
       {"opens this sheet · Esc closes", "opens this sheet, Esc closes"},
       {"{0} clips as one narrative, in the order above (many)",
        "{0} clips as one narrative, in the order above"},
+      {"Invalid data found when processing input", "damaged or unknown data"},
+      {"Input/output error", "the drive does not respond as it should"},
       {"{0} files recorded at the same time, matched by sound (many)",
        "{0} files recorded at the same time, matched by sound"},
   };

@@ -39,7 +39,7 @@ auto w_bibliotece(F&& dzialanie) {
   } catch (const BladSystemu& blad) {
     throw BladBiblioteki(bledy::biblioteka, {}, blad);
   } catch (const BladJson& blad) {
-    throw BladBiblioteki(bledy::zly_json, {}, blad);
+    throw BladBiblioteki(bledy::zly_json, {blad.tekst()});
   }
 }
 
@@ -296,7 +296,7 @@ AnalysisResult wczytaj_analize(const fs::path& projekty, std::string_view id) {
   } catch (const BladSystemu&) {
     throw BladBiblioteki(bledy::brak_analizy);
   } catch (const BladJson& blad) {
-    throw BladBiblioteki(bledy::zly_json, {}, blad);
+    throw BladBiblioteki(bledy::zly_json, {blad.tekst()});
   }
 }
 

@@ -36,7 +36,7 @@ struct ZapisTest : testing::Test {
   std::counting_semaphore<> dysk{1000};  // a save takes one, and waits when there is none
   Podstawa<funkcje::zapisz_montaz> zapis{[this](IdProjektu id, MontazDto montaz) {
     dysk.acquire();
-    if (pelnyDysk) throw Blad("No space left on device");
+    if (pelnyDysk) throw Blad(bledy::biblioteka, {}, BladSystemu(ENOSPC));
     zapisane.push_back({id.tekst, montaz});
   }};
   Podstawa<funkcje::zapisz_jako> kopiowanie{[](IdProjektu, NazwaProjektu nazwa) {
