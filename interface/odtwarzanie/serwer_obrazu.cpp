@@ -1,5 +1,8 @@
 #include "interface/odtwarzanie/serwer_obrazu.h"
 
+#include <cmath>
+#include <limits>
+
 #include "interface/bridge/wywolania.h"
 
 namespace muravel::interfejs {
@@ -95,6 +98,7 @@ void SerwerObrazu::przygotujFilmy() {
     ogladany.czas.reset();
   }
   pokazany_ = nullptr;  // its newest picture may be from before the change
+  czasObrazu_.reset();
 }
 
 bool SerwerObrazu::Ogladany::odswiez(double teraz) {
@@ -124,10 +128,17 @@ bool SerwerObrazu::pokaz(double czas, Odtwarzanie::Bieg bieg) {
     inny |= ogladany.odswiez(czas);
     czeka_ |= ogladany.czeka(czas);
   }
-  // The newest picture of another film is an old one.
-  if (!film || (film != pokazany_ && film->czeka(czas))) return inny;
+  // The newest picture of another film may be an old one. While the playhead is dragged it is never
+  // the right one, but better than one from further away.
+  const auto daleko = [&](std::optional<double> obrazu) {
+    return obrazu ? std::abs(*obrazu - czas) : std::numeric_limits<double>::infinity();
+  };
+  if (!film || (film != pokazany_ && film->czeka(czas) &&
+                (bieg.gra || daleko(film->czas) >= daleko(czasObrazu_))))
+    return inny;
   inny |= std::exchange(pokazany_, film) != film;
   obraz_ = film->obraz;
+  czasObrazu_ = film->czas;
   return inny;
 }
 

@@ -58,6 +58,7 @@ class SerwerObrazu {
   std::map<std::string, Ogladany> filmy_;  // by their files
   const Ogladany* pokazany_ = nullptr;     // whose picture is on screen
   QImage obraz_;
+  std::optional<double> czasObrazu_;  // when it is seen in the edit
   bool czeka_ = false, odpoczywa_ = false;
 };
 

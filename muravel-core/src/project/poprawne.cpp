@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include <fmt/format.h>
-
 #include "support/json.h"
 
 namespace muravel {
@@ -53,21 +51,19 @@ bool popraw(Montaz& montaz) {
 }
 
 void popraw(AnalysisResult& analiza) {
-  const auto wymagaj = [](bool dobrze, const char* pole) {
-    if (!dobrze) throw BladJson(fmt::format("invalid value of `{}`", pole));
-  };
-  wymagaj(analiza.sampleRate > 0 && analiza.sampleRate <= najwyzsza_czestotliwosc, "sampleRate");
-  wymagaj(analiza.duration >= 0 && analiza.duration <= najdluzej, "duration");
+  if (analiza.sampleRate == 0 || analiza.sampleRate > najwyzsza_czestotliwosc)
+    throw BladJson("invalid value of `sampleRate`");
   if (analiza.peakStep == 0 || analiza.peakStep > analiza.sampleRate ||
       analiza.lo.size() != analiza.hi.size()) {
     analiza.lo = analiza.hi = {};  // nobody knows where they lie
     analiza.peakStep = 1;
   }
-  const auto hz = static_cast<std::int64_t>(analiza.sampleRate);
-  const auto trwa = static_cast<std::int64_t>(analiza.duration * static_cast<double>(hz));
   // The length is known twice.
+  const auto hz = static_cast<double>(analiza.sampleRate);
+  const double wedlug_szczytow = static_cast<double>(analiza.lo.size() * analiza.peakStep) / hz;
+  if (analiza.duration < 0 || analiza.duration > najdluzej) analiza.duration = wedlug_szczytow;
   popraw(analiza.segments,
-         std::max(trwa, static_cast<std::int64_t>(analiza.lo.size() * analiza.peakStep)) + hz);
+         static_cast<std::int64_t>((std::max(analiza.duration, wedlug_szczytow) + 1) * hz));
   for (auto& grupa : analiza.takeGroups) bez_obcych(grupa, analiza.utterances.size());
 }
 

@@ -135,6 +135,18 @@ TEST_F(SerwerObrazuTest, ACameraIsSeenByItsOwnClock) {
   model.tablice.ustaw(1, "biala.cube");
   EXPECT_EQ(szary(serwer, 3.02), 255);
   EXPECT_NEAR(szary(serwer, 0.5), 20 + 12, 1);
+
+  // A dragged playhead is away again before its picture comes: a change of camera stopped them all.
+  const Podstawa<funkcje::film_gotowy> nigdy{[](std::uint32_t, double) { return false; }};
+  const auto pokazane = [&](bool gra) {
+    for (int i = 0; i < 40; ++i) {
+      serwer.pokaz(3.02, {.gra = gra});
+      poczekaj(uplyw(zycie, 5ms));
+    }
+    return qBlue(serwer.obraz().pixel(40, 30));
+  };
+  EXPECT_NEAR(pokazane(true), 20 + 12, 1);
+  EXPECT_EQ(pokazane(false), 255);
 }
 
 TEST_F(SerwerObrazuTest, ARecordingThatWasAwayIsReadAgain) {

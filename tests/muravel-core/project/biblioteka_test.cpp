@@ -104,11 +104,14 @@ TEST(Biblioteka, AMissingAnalysisAndABrokenOneAreToldApart) {
 TEST(Biblioteka, WhatAnAnalysisSaysOfNothingIsLeftOut) {
   const KatalogProbny projekty;
   AnalysisResult analiza = analiza_probna();
+  analiza.duration = 1e300;
+  analiza.lo = analiza.hi = std::vector<std::int8_t>(96000 / 512 + 1);
   analiza.segments.push_back({-5, std::int64_t{1} << 62});
   analiza.takeGroups = {{0, 7}, {std::uint64_t{1} << 63}};
   zapisz(projekty / "a/analiza.json", do_json(analiza));
   const AnalysisResult wczytana = wczytaj_analize(projekty.sciezka(), "a");
-  EXPECT_THAT(wczytana.segments, ElementsAre(Seg{0, 96000}, Seg{0, 96000 + 48000}));
+  EXPECT_NEAR(wczytana.duration, 2, 0.01);  // the peaks know it too
+  EXPECT_THAT(wczytana.segments, ElementsAre(Seg{0, 96000}, Seg{0, 188 * 512 + 48000}));
   EXPECT_THAT(wczytana.takeGroups, ElementsAre(ElementsAre(0), ElementsAre()));
 }
 
