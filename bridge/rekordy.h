@@ -164,6 +164,31 @@ struct MontazDto {
   friend bool operator==(const MontazDto&, const MontazDto&) = default;
 };
 
+// What became of an edit that was to take the place of a known one.
+struct PodmienionyMontaz {
+  bool zapisany = false;  // false: somebody else has written meanwhile, and nothing was changed
+  MontazDto montaz;       // as it is stored now
+
+  static constexpr auto pola() {
+    using P = PodmienionyMontaz;
+    return lista_pol(Pole{"zapisany", &P::zapisany}, Pole{"montaz", &P::montaz});
+  }
+  friend bool operator==(const PodmienionyMontaz&, const PodmienionyMontaz&) = default;
+};
+
+// What is stored of a project now, for whoever has it open.
+struct ZapisanyProjekt {
+  std::string stan;                 // of its files: whoever gives it back hears of changes only
+  std::optional<ProjektInfo> info;  // absent: nothing has changed
+  std::optional<MontazDto> montaz;  // absent also when there is no readable one
+
+  static constexpr auto pola() {
+    using P = ZapisanyProjekt;
+    return lista_pol(Pole{"stan", &P::stan}, Pole{"info", &P::info}, Pole{"montaz", &P::montaz});
+  }
+  friend bool operator==(const ZapisanyProjekt&, const ZapisanyProjekt&) = default;
+};
+
 struct ProjektOtwarty {
   ProjektInfo info;
   Analiza analiza;

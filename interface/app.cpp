@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include <QApplication>
+#include <QPointer>
 #include <QWindow>
 
 #include "interface/benche/benche.h"
@@ -84,14 +85,30 @@ QCoro::Task<> zacznij(MuravelApp& aplikacja) {
   if (!przebieg_probny()) Most::wspolny().start();
 }
 
-// The user has closed the window. What has to be saved can take as long as it needs, but nobody
-// has to look at it.
-QCoro::Task<> zakoncz(QWidget& okno) {
+// Whether the editor lets the window go. A drive that doesn't answer can't keep it open.
+QCoro::Task<bool> wolnoZamknac(QPointer<Edytor> edytor, bool reka) {
+  if (!edytor) co_return true;
+  const Odbior<bool> odpowiedz(Zycie::procesu());
+  uruchom([](QPointer<Edytor> edytor, bool reka, Odbior<bool> odpowiedz) -> QCoro::Task<> {
+    const bool wolno = co_await edytor->moznaZamknac(reka);
+    odpowiedz.daj(wolno);
+  }(edytor, reka, odpowiedz));
+  QTimer::singleShot(5s, [odpowiedz] { odpowiedz.daj(true); });
+  co_return co_await odpowiedz;
+}
+
+// The window was asked to close. What has to be saved can take as long as it needs, but nobody has
+// to look at it.
+QCoro::Task<> zakoncz(Program& program, QPointer<Edytor> edytor, std::function<void()> znowu) {
   const double poczatek = teraz();
+  if (!co_await wolnoZamknac(edytor, program.zamykaUzytkownik)) {
+    program.zamykanie = std::move(znowu);
+    co_return program.zostanie();
+  }
   co_await PrzedZamknieciem::wspolne().wykonaj(5s);
   if (srodowisko::debug.wlaczona())
     fmt::print("[zamykanie] haki w {:.0f} ms\n", 1000 * (teraz() - poczatek));
-  okno.hide();
+  program.okno->hide();
   while (PrzedZamknieciem::wspolne().trwa() && teraz() - poczatek < 60)
     co_await uplyw(Zycie::procesu(), 50ms);
   QCoreApplication::exit();
@@ -107,9 +124,11 @@ void otworzOkno(Program& program) {
   program.pozniejszyStart = [](const std::vector<std::string>& argumenty) {
     Instancja::wspolna().przyjmij(argumenty);
   };
-  program.zamykanie = [&program] {
+  static QPointer<Edytor> otwartyEdytor;
+  static std::function<void()> zamknij;
+  program.zamykanie = zamknij = [&program] {
     program.zamykanie = [] {};  // once is enough
-    uruchom(zakoncz(*program.okno));
+    uruchom(zakoncz(program, otwartyEdytor, zamknij));
   };
 
   program.okno->setWindowIcon(ikonaProgramu());
@@ -132,6 +151,7 @@ void otworzOkno(Program& program) {
   auto* const aplikacja =
       new MuravelApp({.edytor = [](StanAplikacji& stan, const ProjektOtwarty& projekt) -> QWidget* {
                         auto* const edytor = new Edytor(stan, projekt, nakladki);
+                        otwartyEdytor = edytor;
                         uruchomBenche(*edytor);
                         return edytor;
                       },

@@ -16,6 +16,8 @@ struct Program {
   std::vector<std::string> argumenty;  // UTF-8
   QWidget* okno =
       nullptr;  // empty, and hidden until the module shows it. Null: run without windows
+  bool zamykaUzytkownik = false;   // when `zamykanie` is called: by hand, not by the system
+  std::function<void()> zostanie;  // for the module to call when the window doesn't close after all
 
   std::function<void(std::vector<std::string>)> pozniejszyStart;  // gets its arguments
   std::function<void()> zamykanie;  // called instead of closing the window, as long as it is set

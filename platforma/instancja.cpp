@@ -3,15 +3,27 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/un.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 
+#include <fmt/format.h>
+
+#include "platforma/foldery.h"
 #include "wspolne/blad.h"
 
 namespace muravel {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path slad_okna() { return folder_danych() / "Muravel" / "okno"; }
+
+}  // namespace
 
 bool zajmij_do_konca_procesu(const std::filesystem::path& plik) {
   const int uchwyt = ::open(plik.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
@@ -21,6 +33,27 @@ bool zajmij_do_konca_procesu(const std::filesystem::path& plik) {
   ::close(uchwyt);
   if (kod != EWOULDBLOCK) throw BladSystemu(kod);
   return false;
+}
+
+fs::path folder_okna() {
+  const fs::path sesja = folder_sesji() / "Muravel";
+  if (const char* zmienna = std::getenv("XDG_RUNTIME_DIR"); zmienna && *zmienna) return sesja;
+  std::error_code kod;
+  const fs::path zapamietany = fs::read_symlink(slad_okna(), kod);
+  for (const fs::path& folder :
+       {zapamietany, fs::path(fmt::format("/run/user/{}/Muravel", ::getuid()))})
+    if (struct stat opis; !folder.empty() && ::stat(folder.c_str(), &opis) == 0 &&
+                          S_ISDIR(opis.st_mode) && opis.st_uid == ::getuid())
+      return folder;
+  return sesja;
+}
+
+void zapamietaj_folder_okna(const fs::path& folder) {
+  std::error_code kod;
+  if (fs::read_symlink(slad_okna(), kod) == folder) return;
+  fs::create_directories(slad_okna().parent_path(), kod);
+  fs::remove(slad_okna(), kod);
+  fs::create_directory_symlink(folder, slad_okna(), kod);
 }
 
 Przekazanie przekaz(const std::filesystem::path& gniazdo, std::string_view bajty) {

@@ -9,6 +9,13 @@ namespace muravel {
 // ends. A BladSystemu when the file can't be made.
 bool zajmij_do_konca_procesu(const std::filesystem::path& plik);
 
+// The folder through which later starts reach the user's window: XDG_RUNTIME_DIR has it. Who was
+// started without that variable, as AI clients start programs, learns from the user's data where
+// the window is.
+std::filesystem::path folder_okna();
+void zapamietaj_folder_okna(const std::filesystem::path& folder);  // as far as that can be written
+inline constexpr const char* gniazdo_okna = "okno";                // in that folder
+
 // What became of bytes for another program.
 enum class Przekazanie {
   odebrane,

@@ -76,12 +76,13 @@ int w_oknie(Program program, int argc, char** argv) {
   std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // scripts read the lines as they come
   std::optional<std::filesystem::path> folder;
   if (!przebieg_probny()) {
-    folder = folder_sesji() / "Muravel";
+    folder = folder_okna();
     try {
       utworz_katalogi(*folder);
       const Przekazanie los = zostan_albo_przekaz(*folder, program.argumenty);
       if (los == Przekazanie::bez_odpowiedzi) powiedz_o_milczeniu(program, argc, argv);
       if (los != Przekazanie::nikogo) return 0;
+      zapamietaj_folder_okna(*folder);
     } catch (const BladSystemu&) {
       folder.reset();  // then every start has a window
     }

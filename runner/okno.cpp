@@ -6,14 +6,19 @@
 namespace muravel {
 
 Okno::Okno(Program& program, const std::optional<std::filesystem::path>& folder)
-    : program_(program) {
+    : program_(program), folder_(folder) {
   program.okno = this;
+  program.zostanie = [this] { sluchajPozniejszych(); };
   setWindowTitle("muravel");
   setGeometry(10, 10, 1280, 720);
   QPalette barwy = palette();
   barwy.setColor(QPalette::Window, QColor(11, 13, 17));  // until the interface paints
   setPalette(barwy);
-  if (folder) pozniejsze_ = sluchaj(*folder, [this](Argumenty a) { przyjmij(std::move(a)); });
+  sluchajPozniejszych();
+}
+
+void Okno::sluchajPozniejszych() {
+  if (folder_) pozniejsze_ = sluchaj(*folder_, [this](Argumenty a) { przyjmij(std::move(a)); });
 }
 
 void Okno::przyjmij(Argumenty argumenty) {
@@ -32,6 +37,7 @@ void Okno::closeEvent(QCloseEvent* zdarzenie) {
   if (pozniejsze_) pozniejsze_->close();  // who starts now waits for the end, then opens a window
   if (!program_.zamykanie) return;
   zdarzenie->ignore();
+  program_.zamykaUzytkownik = zdarzenie->spontaneous();
   std::function<void()>(program_.zamykanie)();  // may replace itself
 }
 

@@ -18,10 +18,12 @@ class Okno : public QWidget {
   void closeEvent(QCloseEvent* zdarzenie) override;
 
  private:
+  void sluchajPozniejszych();
   void przyjmij(Argumenty argumenty);
   void wywolaj();  // to the front, or at least to the user's notice
 
   Program& program_;
+  const std::optional<std::filesystem::path> folder_;
   std::unique_ptr<QLocalServer> pozniejsze_;  // hears of later starts
 };
 

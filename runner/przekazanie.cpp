@@ -5,11 +5,6 @@
 #include <thread>
 
 namespace muravel {
-namespace {
-
-constexpr const char* gniazdo = "okno";
-
-}  // namespace
 
 std::string zapakuj(const Argumenty& argumenty) {
   std::string bajty;
@@ -30,7 +25,7 @@ Przekazanie zostan_albo_przekaz(const std::filesystem::path& folder, const Argum
   const std::string bajty = zapakuj(argumenty);
   for (int proba = 0; proba < 100; ++proba) {
     if (zajmij_do_konca_procesu(folder / "blokada")) return Przekazanie::nikogo;
-    const Przekazanie wynik = przekaz(folder / gniazdo, bajty);
+    const Przekazanie wynik = przekaz(folder / gniazdo_okna, bajty);
     if (wynik != Przekazanie::nikogo) return wynik;
     std::this_thread::sleep_for(100ms);
   }
@@ -39,7 +34,7 @@ Przekazanie zostan_albo_przekaz(const std::filesystem::path& folder, const Argum
 
 std::unique_ptr<QLocalServer> sluchaj(const std::filesystem::path& folder,
                                       std::function<void(Argumenty)> odbierz) {
-  const QString sciezka = QString::fromStdString((folder / gniazdo).string());
+  const QString sciezka = QString::fromStdString((folder / gniazdo_okna).string());
   QLocalServer::removeServer(sciezka);  // left by a program that was killed
   auto serwer = std::make_unique<QLocalServer>();
   serwer->setSocketOptions(QLocalServer::UserAccessOption);

@@ -71,10 +71,8 @@ Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladk
     while (model_.eksport.trwa()) co_await uplyw(zycie_, 20ms);
     if (!zapisany) throw BladDoPokazania(model_.zapis.stan().tekst.toStdString());
   });
-  Instancja::wspolna().zmiany.sluchaj(zycie_, [this] {
-    if (const auto id = Instancja::wspolna().wez(); id && id->tekst != model_.nagranie.id().tekst)
-      uruchom(przejdzDo(*id));
-  });
+  Instancja::wspolna().zmiany.sluchaj(zycie_, [this] { uruchom(otworzProszony()); });
+  uruchom(otworzProszony());  // one may have come while this project was analysed
   const auto klipy = [this] {
     if (Most::wspolny().zadanie()) oKlipy_.za(0ms);  // never inside the notification that told
   };
@@ -84,6 +82,7 @@ Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladk
   model_.zmiany().sluchaj(zycie_, [this] { ruszZegar(); });
   // The warning is for the first look at the project only.
   if (projekt.analiza.ostrzezenieSkrotu) uruchom(zgasOstrzezenie());
+  cudzeZmiany_.co(1s);
   uruchom(poznajMaterial());
 }
 
@@ -139,6 +138,14 @@ QCoro::Task<> Edytor::poznajMaterial() {
   obszar_->setMinimumHeight(najnizszaOs(model_));
   model_.zmiany().powiadom();
   co_await zrodla_->poznajInne(std::move(bezSciezek));
+}
+
+// Somebody else works on the same project, most often an assistant.
+QCoro::Task<> Edytor::odswiez() {
+  try {
+    co_await model_.zapis.odswiez();
+  } catch (const BladRdzenia&) {  // saving tells what is wrong with its folder
+  }
 }
 
 void Edytor::ruszZegar() {
@@ -199,13 +206,36 @@ void Edytor::naWstecz() {
   naWierzch(pytanie_);
 }
 
-QCoro::Task<> Edytor::wroc() {
+// After a failure the editor stays and says so; whoever asks again leaves.
+QCoro::Task<bool> Edytor::moznaWyjsc() {
   pauza();
-  // After a failure the editor stays and says so; whoever asks again leaves.
   const std::uint64_t wersja = model_.montaz.wersja();
-  if (!co_await model_.zapis.zapiszTeraz() && std::exchange(nieudanyPowrot_, wersja) != wersja)
-    co_return;
-  stan_.wrocNaPoczatek();
+  co_return co_await model_.zapis.zapiszTeraz() || std::exchange(nieudanyPowrot_, wersja) == wersja;
+}
+
+QCoro::Task<> Edytor::wroc() {
+  if (co_await moznaWyjsc()) stan_.wrocNaPoczatek();
+}
+
+QCoro::Task<bool> Edytor::moznaZamknac(bool reka) {
+  if (!reka || !model_.eksport.trwa()) co_return co_await moznaWyjsc();
+  pauza();
+  stan_.pokaz({});  // it would hide the question
+  pytanie_ = pytanieOZamkniecie(*this, model_.zapis.stan(), [this](bool zamyka) {
+    naWierzch(nullptr);
+    if (zamyka) window()->close();
+  });
+  naWierzch(pytanie_);
+  co_return false;
+}
+
+// Never inside the notification that told of it, and not over an export: nobody has asked the user.
+QCoro::Task<> Edytor::otworzProszony() {
+  co_await uplyw(zycie_, 0ms);
+  while (model_.eksport.trwa()) co_await uplyw(zycie_, 200ms);
+  const auto id = Instancja::wspolna().wez();
+  if (!id) co_return;
+  co_await (*id == model_.nagranie.id() ? odswiez() : przejdzDo(*id));
 }
 
 QCoro::Task<> Edytor::przejdzDo(IdProjektu id) {

@@ -29,6 +29,10 @@ class Edytor : public QWidget {
   void otworzEksport();
   void pokazSuwakLuzu();
 
+  // Saves before the window closes. False: it stays open, and the editor tells or asks why. By hand
+  // it isn't closed over an export that runs without an answer.
+  QCoro::Task<bool> moznaZamknac(bool reka);
+
  protected:
   bool eventFilter(QObject* kto, QEvent* zdarzenie) override;
   void showEvent(QShowEvent* zdarzenie) override;
@@ -43,6 +47,9 @@ class Edytor : public QWidget {
 
   void naWstecz();
   QCoro::Task<> wroc();
+  QCoro::Task<bool> moznaWyjsc();
+  QCoro::Task<> otworzProszony();  // that a later start has named
+  QCoro::Task<> odswiez();
   void otworzZapiszJako();
   void otworzSciagawke();
   // One thing at a time lies over the editor; null takes it away.
@@ -76,6 +83,7 @@ class Edytor : public QWidget {
   double pracaDotad_ = 0;  // of this thread, when the last painting had ended
   NaKlatke zegar_{[this](double s) { klatka(s); }};
   Minutnik oKlipy_{[this] { zapytajOKlipy(); }};
+  Minutnik cudzeZmiany_{[this] { uruchom(odswiez()); }};
   Zycie zycie_;
 };
 

@@ -35,6 +35,30 @@ Napis* oZapisie(const Zapis::Stan& zapis, const QString& zwykle) {
                     .wiersze = 0});
 }
 
+// Two answers, the likelier one first. Whoever only closes it has said no.
+QWidget* pytanie(QWidget& gdzie, const QString& tytul, QWidget* uwaga,
+                 std::initializer_list<std::pair<QString, bool>> odpowiedzi,
+                 std::function<void(bool)> odpowiedz) {
+  auto* const tresc = new QWidget;
+  tresc->setFixedWidth(400);
+  auto* const pion = uklad(tresc, 10);
+  pion->addWidget(
+      new Napis({.tekst = tytul, .styl = Typo::murv(15, Barwy::tekst, 700), .wiersze = 0}));
+  pion->addWidget(uwaga);
+  pion->addSpacing(4);
+  std::vector<MurvButton*> guziki;
+  for (const auto& [napis, jaka] : odpowiedzi)
+    guziki.push_back(new MurvButton({.tresc = {napis},
+                                     .klik = [odpowiedz, jaka] { odpowiedz(jaka); },
+                                     .pelny = guziki.empty(),
+                                     .wysokosc = 30}));
+  przyciski(*pion, {guziki[0], guziki[1]}, Qt::AlignLeft);
+  auto* const tafla = new Tafla(
+      tresc, [odpowiedz] { odpowiedz(false); }, margines, &gdzie);
+  guziki[0]->setFocus();
+  return tafla;
+}
+
 }  // namespace
 
 QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis, bool eksportTrwa,
@@ -71,28 +95,22 @@ QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis, bool eksportTr
   return tafla;
 }
 
+QWidget* pytanieOZamkniecie(QWidget& gdzie, const Zapis::Stan& zapis,
+                            std::function<void(bool)> odpowiedz) {
+  return pytanie(gdzie, T("close Muravel?"),
+                 oZapisie(zapis, T("the project saves automatically, but the export is cancelled")),
+                 {{T("stay"), false}, {T("cancel the export and close"), true}},
+                 std::move(odpowiedz));
+}
+
 QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca, const Zapis::Stan& zapis,
                        bool eksportTrwa, std::function<void(bool)> odpowiedz) {
-  auto* const tresc = new QWidget;
-  tresc->setFixedWidth(400);
-  auto* const pion = uklad(tresc, 10);
-  pion->addWidget(new Napis({.tekst = T("Open the clips sent from {0}?", {nadawca}),
-                             .styl = Typo::murv(15, Barwy::tekst, 700),
-                             .wiersze = 0}));
-  pion->addWidget(oZapisie(
-      zapis, eksportTrwa ? T("Your current edit is saved, but its export is cancelled.")
-                         : T("Your current edit is saved and will stay in recent projects.")));
-  pion->addSpacing(4);
-  auto* const otworz = new MurvButton({.tresc = {T("Open")},
-                                       .klik = [odpowiedz] { odpowiedz(true); },
-                                       .pelny = true,
-                                       .wysokosc = 30});
-  const auto nie = [odpowiedz] { odpowiedz(false); };
-  przyciski(*pion, {otworz, new MurvButton({.tresc = {T("Not now")}, .klik = nie, .wysokosc = 30})},
-            Qt::AlignLeft);
-  auto* const tafla = new Tafla(tresc, nie, margines, &gdzie);
-  otworz->setFocus();
-  return tafla;
+  return pytanie(
+      gdzie, T("Open the clips sent from {0}?", {nadawca}),
+      oZapisie(zapis, eksportTrwa
+                          ? T("Your current edit is saved, but its export is cancelled.")
+                          : T("Your current edit is saved and will stay in recent projects.")),
+      {{T("Open"), true}, {T("Not now"), false}}, std::move(odpowiedz));
 }
 
 QWidget* oknoZapiszJako(QWidget& gdzie, ModelEdytora& model, std::function<void()> zamknij) {

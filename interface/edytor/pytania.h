@@ -15,6 +15,10 @@ struct OdpowiedzOPowrocie {
 QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis, bool eksportTrwa,
                         std::function<void(OdpowiedzOPowrocie)> odpowiedz);
 
+// The window is to close while an export runs.
+QWidget* pytanieOZamkniecie(QWidget& gdzie, const Zapis::Stan& zapis,
+                            std::function<void(bool zamyka)> odpowiedz);
+
 // Recordings came from another program.
 QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca, const Zapis::Stan& zapis,
                        bool eksportTrwa, std::function<void(bool otworz)> odpowiedz);

@@ -1,4 +1,5 @@
-// What a client gives a tool. Numbers may come as texts.
+// What a client gives a tool. Numbers may come as texts, and so may lists; a text with a NUL, which
+// no name can hold, is refused with a BladDoPokazania.
 #pragma once
 #include <filesystem>
 
@@ -15,6 +16,9 @@ class Argumenty {
   std::string wybor(const char* klucz, const char* domyslny) const;  // in small letters
   std::optional<double> liczba(const char* klucz) const;
   std::optional<std::int64_t> calkowita(const char* klucz) const;  // cut toward zero
+  std::optional<double> chwila(const char* klucz) const;           // seconds, also as "1:02:05.5"
+  // Of one element alone too, or as JSON text. Null: absent.
+  Json lista(const char* klucz) const;
 
  private:
   Json obiekt_;

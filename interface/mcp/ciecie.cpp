@@ -4,6 +4,7 @@
 #include "interface/stan/l10n.h"
 #include "interface/stan/opis_sciezki.h"
 #include "interface/stan/stan_aplikacji.h"
+#include "platforma/pliki.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -24,8 +25,8 @@ std::vector<std::string> podanePliki(const Argumenty& argumenty) {
   const auto dodaj = [&](std::string_view tekst) {
     if (!przyciety(tekst).empty()) pliki.push_back(tekst_sciezki(sciezkaKlienta(tekst)));
   };
-  if (const Json* lista = argumenty.pole("paths"); lista && lista->is_array()) {
-    for (const Json& plik : *lista)
+  if (const Json lista = argumenty.lista("paths"); !lista.is_null()) {
+    for (const Json& plik : lista)
       if (plik.is_string()) dodaj(plik.get_ref<const std::string&>());
   } else if (const auto plik = argumenty.tekst("path")) {
     dodaj(*plik);
@@ -33,9 +34,30 @@ std::vector<std::string> podanePliki(const Argumenty& argumenty) {
   return pliki;
 }
 
+std::string nagraniaW(const std::string& folder) {
+  constexpr std::size_t najwiecej = 20;
+  std::vector<std::string> pliki;
+  try {
+    for (const auto& wpis : wpisy_katalogu(folder))
+      if (nazwaBezMedialnego(wpis.path()) != wpis.path().filename())
+        pliki.push_back(tekst_sciezki(wpis.path()));
+  } catch (const BladSystemu&) {
+  }
+  if (pliki.empty()) return " There is no recording directly in it.";
+  std::ranges::sort(pliki);
+  const bool wiecej = pliki.size() > najwiecej;
+  pliki.resize(std::min(pliki.size(), najwiecej));
+  return fmt::format(" It holds:\n{}{}", fmt::join(pliki, "\n"), wiecej ? "\n…" : "");
+}
+
 void sprawdzPlik(const std::string& plik) {
   std::error_code kod;
   if (!std::filesystem::exists(plik, kod)) throw BladProjektu("File not found: " + plik);
+  if (std::filesystem::is_directory(plik, kod))
+    throw BladProjektu(
+        fmt::format("{} is a folder. Give the path of a recording, or several as "
+                    "paths.{}",
+                    plik, nagraniaW(plik)));
   try {
     if (std::filesystem::is_regular_file(plik)) {  // opening a pipe would wait for its other end
       Plik::do_odczytu(plik);
@@ -62,10 +84,14 @@ Zlecenie zlecenie(const Argumenty& argumenty) {
     throw BladProjektu("mode must be cleanup or digest.");
 
   if (const auto nazwa = argumenty.tekst("project_name"); nazwa && !nazwa->empty()) z.nazwa = nazwa;
-  if (const Json* sciezki = argumenty.pole("audio_tracks"); sciezki && sciezki->is_array()) {
+  if (const Json sciezki = argumenty.lista("audio_tracks"); !sciezki.is_null()) {
     z.sciezki.emplace();
-    for (const Json& sciezka : *sciezki)
-      if (const auto id = liczba(sciezka)) z.sciezki->push_back(nasycona<std::int32_t>(*id));
+    for (const Json& sciezka : sciezki) {
+      const auto id = liczba(sciezka);
+      if (!id)
+        throw BladProjektu("audio_tracks must be the numbers of the tracks, for example [1, 2].");
+      z.sciezki->push_back(nasycona<std::int32_t>(*id));
+    }
   }
   return z;
 }

@@ -34,7 +34,7 @@ Operacja sprawdzona(const Argumenty& zadana, const Nagranie& nagranie) {
     operacja.doSlowa = static_cast<int>(to);
     return operacja;
   }
-  const auto od = zadana.liczba("start"), to = zadana.liczba("end");
+  const auto od = zadana.chwila("start"), to = zadana.chwila("end");
   if (!od || !to) odmow("give from_word/to_word or start/end.");
   const double dlugosc = nagranie.analiza().duration;
   if (!(0 <= *od && *od < *to && *od < dlugosc))
@@ -46,8 +46,7 @@ Operacja sprawdzona(const Argumenty& zadana, const Nagranie& nagranie) {
 
 std::vector<Operacja> sprawdzone(const Argumenty& argumenty, const Nagranie& nagranie) {
   std::vector<Operacja> operacje;
-  const Json* lista = argumenty.pole("operations");
-  for (const Json& zadana : lista && lista->is_array() ? *lista : Json::array()) {
+  for (const Json& zadana : argumenty.lista("operations")) {
     if (!zadana.is_object()) continue;
     try {
       operacje.push_back(sprawdzona(Argumenty(zadana), nagranie));
@@ -78,40 +77,101 @@ std::string zmienSlowa(ModelEdytora& model, const Operacja& operacja) {
   return zmienione ? "" : " (no change)";
 }
 
-std::string wykonaj(ModelEdytora& model, const Operacja& operacja) {
-  if (operacja.co == Operacja::undo) {
-    for (int i = 0; i < operacja.kroki && model.historia.mozeCofnac(); ++i) model.historia.undo();
-    return fmt::format("undo ×{}", operacja.kroki);
+std::string cofnij(ModelEdytora& model, int kroki) {
+  int cofniete = 0;
+  for (; cofniete < kroki && model.historia.mozeCofnac(); ++cofniete) model.historia.undo();
+  const std::string opis = fmt::format("undo ×{}", kroki);
+  if (cofniete == kroki) return opis;
+  return opis + fmt::format(
+                    " ({}: only changes made through this connection can be undone, until somebody "
+                    "else changes the edit; use restore or cut)",
+                    cofniete == 0 ? "nothing was undone" : fmt::format("{} undone", cofniete));
+}
+
+std::vector<bool> zostajace(const ModelEdytora& model) {
+  std::vector<bool> wynik;
+  for (int i = 0; i < model.nagranie.ileSlow(); ++i) wynik.push_back(model.tekst.slowoZostaje(i));
+  return wynik;
+}
+
+// Whole phrases come back, so it can be more than was asked for.
+std::string coWrocilo(const ModelEdytora& model, const std::vector<bool>& przed, double bylo) {
+  constexpr std::size_t najwiecej = 10;
+  const std::vector<bool> po = zostajace(model);
+  std::vector<std::string> biegi;
+  for (int od = 0, to; od < std::ssize(po); od = to + 1) {
+    const auto wrocilo = [&](int i) {
+      return i < std::ssize(po) && po[static_cast<std::size_t>(i)] &&
+             !przed[static_cast<std::size_t>(i)];
+    };
+    to = od;
+    if (!wrocilo(od)) continue;
+    while (wrocilo(to + 1)) ++to;
+    biegi.push_back(fmt::format("#{}–#{}", od, to));
   }
-  if (operacja.odSlowa >= 0)
-    return fmt::format("{} words #{}–#{}{}", operacja.nazwa(), operacja.odSlowa, operacja.doSlowa,
-                       zmienSlowa(model, operacja));
-  const bool zmieniony =
-      model.edycjaTekstem.zmienCzas(operacja.co == Operacja::cut ? EdycjaTekstem::Zmiana::wytnij
-                                                                 : EdycjaTekstem::Zmiana::przywroc,
-                                    operacja.od, operacja.to);
-  return fmt::format("{} {}–{}{}", operacja.nazwa(), czas(operacja.od), czas(operacja.to),
-                     zmieniony ? "" : " (no change)");
+  const std::string dlugosc = czas(model.segments().editedDuration() - bylo);
+  if (biegi.empty()) return fmt::format(" (brought back {} without words)", dlugosc);
+  const std::size_t wszystkich = biegi.size();
+  biegi.resize(std::min(wszystkich, najwiecej));
+  return fmt::format(
+      " (brought back words {}{}, {})", fmt::join(biegi, ", "),
+      wszystkich > najwiecej ? fmt::format(" and {} more passages", wszystkich - najwiecej) : "",
+      dlugosc);
+}
+
+std::string wykonaj(ModelEdytora& model, const Operacja& operacja) {
+  if (operacja.co == Operacja::undo) return cofnij(model, operacja.kroki);
+  const bool przywraca = operacja.co == Operacja::restore;
+  const std::vector<bool> przed = przywraca ? zostajace(model) : std::vector<bool>();
+  const double bylo = model.segments().editedDuration();
+  std::string opis;
+  if (operacja.odSlowa >= 0) {
+    std::string wynik;
+    model.historia.jednymKrokiem([&] { wynik = zmienSlowa(model, operacja); });
+    opis = fmt::format("{} words #{}–#{}{}", operacja.nazwa(), operacja.odSlowa, operacja.doSlowa,
+                       wynik);
+    if (!wynik.empty()) return opis;
+  } else {
+    const bool zmieniony = model.edycjaTekstem.zmienCzas(
+        przywraca ? EdycjaTekstem::Zmiana::przywroc : EdycjaTekstem::Zmiana::wytnij, operacja.od,
+        operacja.to);
+    opis = fmt::format("{} {}–{}", operacja.nazwa(), czas(operacja.od), czas(operacja.to));
+    if (!zmieniony) return opis + " (no change)";
+  }
+  return przywraca ? opis + coWrocilo(model, przed, bylo) : opis;
 }
 
 }  // namespace
 
 QCoro::Task<WynikNarzedzia> Narzedzia::edytuj(Argumenty argumenty, Klient) {
-  const Otwarty projekt = co_await projekty_.znajdz(argumenty.tekst("project").value_or(""));
-  ModelEdytora& model = projekt->model;
-  const std::vector<Operacja> operacje = sprawdzone(argumenty, model.nagranie);
+  const IdProjektu id = (co_await projekty_.znajdz(argumenty.tekst("project").value_or("")))->id();
+  const auto wejscie = co_await edytowane_[id].wejdz(zycie_);
+  // Whoever is overtaken by somebody else's change does his own again, on the new edit.
+  constexpr int najwiecejProb = 50;
+  for (int proba = 0; proba < najwiecejProb; ++proba) {
+    const Otwarty projekt = co_await projekty_.znajdz(id.tekst);
+    ModelEdytora& model = projekt->model;
+    const std::vector<Operacja> operacje = sprawdzone(argumenty, model.nagranie);
 
-  const Statystyka przed = statystyka(model);
-  std::string raport;
-  for (std::size_t i = 0; i < operacje.size(); ++i)
-    raport += fmt::format("{}. {}\n", i + 1, wykonaj(model, operacje[i]));
-  const Statystyka po = statystyka(model);
-  raport += fmt::format("Edit: {} → {} · {} cuts · {} of {} words cut. ", czas(przed.dlugosc),
-                        czas(po.dlugosc), po.ciec, po.wycietych, po.slow);
+    const Statystyka przed = statystyka(model);
+    std::string raport;
+    for (std::size_t i = 0; i < operacje.size(); ++i)
+      raport += fmt::format("{}. {}\n", i + 1, wykonaj(model, operacje[i]));
+    const Statystyka po = statystyka(model);
+    raport += fmt::format("Edit: {} → {} · {} cuts · {} of {} words cut. ", czas(przed.dlugosc),
+                          czas(po.dlugosc), po.ciec, po.wycietych, po.slow);
 
-  if (model.zapis.niezapisane() && !co_await model.zapis.zapiszTeraz())
-    co_return {raport + model.zapis.stan().tekst.toStdString(), true};
-  co_return {raport + "Saved."};
+    switch (co_await model.zapis.sprobuj()) {
+      case Zapis::Proba::zapisany:
+        co_return {raport + "Saved."};
+      case Zapis::Proba::nieudany:
+        co_return {raport + model.zapis.stan().tekst.toStdString(), true};
+      case Zapis::Proba::wyprzedzony:
+        model.zapis.porzuc();
+        projekty_.oddaj(projekt);
+    }
+  }
+  co_return {"Somebody else keeps changing this edit. Nothing was changed; try again.", true};
 }
 
 }  // namespace muravel::interfejs

@@ -2,6 +2,7 @@
 #include "interface/mcp/argumenty.h"
 #include "interface/mcp/formaty.h"
 #include "interface/mcp/narzedzia.h"
+#include "platforma/pliki.h"
 #include "wspolne/formaty.h"
 #include "wspolne/tekst.h"
 
@@ -45,14 +46,6 @@ void sprawdzFolder(const fs::path& folder) {
   }
 }
 
-// "final cut.mov" is named "final cut", but "Dr. Smith" is all name.
-std::string nazwaBezFormatu(const fs::path& podana) {
-  const bool zFormatem = ma_rozszerzenie(podana, rozszerzenia_filmow) ||
-                         ma_rozszerzenie(podana, rozszerzenia_dzwieku) ||
-                         ma_rozszerzenie(podana, {"fcpxml", "xml"});
-  return tekst_sciezki(zFormatem ? podana.stem() : podana.filename());
-}
-
 fs::path wolnaSciezka(const fs::path& folder, const std::string& nazwa, std::string_view rozsz) {
   fs::path plik = folder / fmt::format("{}.{}", nazwa, rozsz);
   for (int i = 2; istnieje(plik); ++i) plik = folder / fmt::format("{} {}.{}", nazwa, i, rozsz);
@@ -81,7 +74,7 @@ QCoro::Task<WynikNarzedzia> Narzedzia::eksportuj(Argumenty argumenty, Klient kli
   const fs::path folder =
       podany.empty() ? folderZrodla(projekt->model.nagranie.projekt()) : sciezkaKlienta(podany);
   sprawdzFolder(folder);
-  std::string nazwa = nazwaBezFormatu(argumenty.tekst("file_name").value_or(""));
+  std::string nazwa = nazwaBezMedialnego(argumenty.tekst("file_name").value_or(""));
   if (nazwa.empty()) nazwa = projekt->model.eksport.domyslnaNazwa();
 
   const auto eksport = [this, id, wybrany, folder,

@@ -1,6 +1,7 @@
 #include "interface/mcp/formaty.h"
 
 #include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
 
 namespace muravel::interfejs {
 
@@ -22,6 +23,28 @@ Statystyka statystyka(const ModelEdytora& model) {
   return wynik;
 }
 
+std::string nazwaBezMedialnego(const std::filesystem::path& plik) {
+  constexpr std::string_view medialne[] = {
+      ".mp4", ".mov", ".mkv",  ".m4v", ".avi", ".webm", ".mxf", ".mts", ".wav",    ".mp3",
+      ".m4a", ".aac", ".flac", ".caf", ".aif", ".aiff", ".ogg", ".xml", ".fcpxml",
+  };
+  const std::string rozszerzenie = male_ascii(tekst_sciezki(plik.extension()));
+  return tekst_sciezki(std::ranges::count(medialne, rozszerzenie) ? plik.stem() : plik.filename());
+}
+
+namespace {
+
+// The small models write a dot for every syllable.
+bool bezSlow(const Nagranie& nagranie) {
+  return nagranie.ileSlow() > 0 &&
+         std::ranges::all_of(nagranie.analiza().words, [](const Slowo& slowo) {
+           return std::ranges::none_of(QString::fromStdString(slowo.w),
+                                       [](QChar znak) { return znak.isLetterOrNumber(); });
+         });
+}
+
+}  // namespace
+
 std::string podsumowanie(const OtwartyMcp& projekt) {
   const Statystyka s = statystyka(projekt.model);
   const double zostalo = s.zrodla > 0 ? polowa_od_zera(s.dlugosc * 100 / s.zrodla) : 0;
@@ -31,9 +54,13 @@ std::string podsumowanie(const OtwartyMcp& projekt) {
       projekt.info().nazwa, projekt.id().tekst, czas(s.zrodla), czas(s.dlugosc), zostalo, s.ciec,
       s.slow, s.wycietych,
       projekt.model.nagranie.analiza().mode == "freeroam" ? "digest" : "cleanup");
-  if (!projekt.sonda || !projekt.sonda->wideo) return tekst + " · audio only";
-  return tekst + fmt::format(" · video {}×{} {:.3g} fps", projekt.sonda->szerokosc,
-                             projekt.sonda->wysokosc, projekt.sonda->klatki);
+  if (!projekt.sonda || !projekt.sonda->wideo)
+    tekst += " · audio only";
+  else
+    tekst += fmt::format(" · video {}×{} {:.3g} fps", projekt.sonda->szerokosc,
+                         projekt.sonda->wysokosc, projekt.sonda->klatki);
+  if (bezSlow(projekt.model.nagranie)) tekst += fmt::format("\n{}", nieznaneSlowa);
+  return tekst;
 }
 
 }  // namespace muravel::interfejs

@@ -15,6 +15,17 @@ struct Statystyka {
 };
 Statystyka statystyka(const ModelEdytora& model);
 
+// The name of a file without folders, and without an ending that only tells what kind of recording
+// or timeline it is: "Interview with Dr. Smith" has none.
+std::string nazwaBezMedialnego(const std::filesystem::path& plik);
+
+// Said where only the program's small models have listened.
+inline constexpr const char* nieznaneSlowa =
+    "Only Muravel's small speech models are installed: pauses are cut, but words stay unknown "
+    "(each "
+    "syllable is a dot), so repeated takes, false starts and filler stay. Better models are "
+    "described in Muravel's README.";
+
 // Two lines about an open project.
 std::string podsumowanie(const OtwartyMcp& projekt);
 

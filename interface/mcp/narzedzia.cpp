@@ -1,5 +1,6 @@
 #include "interface/mcp/narzedzia.h"
 
+#include <unistd.h>
 #include <QCoreApplication>
 #include <QDateTime>
 #include <QProcess>
@@ -7,6 +8,8 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/mcp/argumenty.h"
 #include "interface/mcp/formaty.h"
+#include "interface/podstawy/obok.h"
+#include "platforma/instancja.h"
 #include "platforma/srodowisko.h"
 #include "wspolne/wersja.h"
 
@@ -59,6 +62,16 @@ QCoro::Task<WynikNarzedzia> Narzedzia::status(Argumenty, Klient) {
   linie.push_back(zadania.empty() ? "Jobs: none running." : "Jobs:");
   std::ranges::move(zadania, std::back_inserter(linie));
 
+  try {
+    const std::vector<ModelInfo> modele = rdzen::modele();
+    const ZasobyInfo zasoby = rdzen::sciezkiZasobow();
+    // The one whose files are complete comes first.
+    if (!zasoby.wagiParakeeta && !modele.empty() && modele.front().id != "korund_wew12d")
+      linie.push_back(nieznaneSlowa);
+  } catch (const std::exception& blad) {
+    logMcp("models: {}", blad.what());
+  }
+
   std::vector<std::string> otwarte;
   for (const Otwarty& projekt : projekty_.otwarte())
     otwarte.push_back(fmt::format("\"{}\" ({})", projekt->info().nazwa, projekt->id().tekst));
@@ -106,6 +119,17 @@ QCoro::Task<WynikNarzedzia> Narzedzia::otworzWApce(Argumenty argumenty, Klient) 
   if (zapis.niezapisane() && !co_await zapis.zapiszTeraz())
     co_return {zapis.stan().tekst.toStdString(), true};
 
+  co_await pokazWOknie(projekt->id());
+  projekty_.oddaj(projekt);
+  co_return {
+      fmt::format("Opened \"{}\" in the Muravel window. If the user was in the middle of "
+                  "analyzing something, the project waits in the library instead.",
+                  projekt->info().nazwa)};
+}
+
+// Starts the program once more. Either the window that runs takes the project over and the start
+// ends, or it becomes the window. Throws what the assistant can do when neither happens.
+QCoro::Task<> Narzedzia::pokazWOknie(IdProjektu id) {
   // With them the window would take itself for a scripted run, and open beside the user's.
   QProcessEnvironment srodowisko = QProcessEnvironment::systemEnvironment();
   for (const QString& nazwa : srodowisko.keys()) {
@@ -113,20 +137,32 @@ QCoro::Task<WynikNarzedzia> Narzedzia::otworzWApce(Argumenty argumenty, Klient) 
     const char* const sam[] = {wpis.c_str(), nullptr};
     if (przebieg_probny(sam)) srodowisko.remove(nazwa);
   }
-  QProcess okno;
-  okno.setProcessEnvironment(srodowisko);
-  okno.setProgram(QCoreApplication::applicationFilePath());
-  okno.setArguments({"--otworz-projekt", QString::fromStdString(projekt->id().tekst)});
-  okno.setStandardInputFile(QProcess::nullDevice());
-  okno.setStandardOutputFile(QProcess::nullDevice());
-  okno.setStandardErrorFile(QProcess::nullDevice());
-  if (!okno.startDetached())
-    co_return {"Could not start Muravel: " + okno.errorString().toStdString(), true};
-  projekty_.oddaj(projekt);
-  co_return {
-      fmt::format("Opened \"{}\" in the Muravel window. If the user was in the middle of "
-                  "analyzing something, the project waits in the library instead.",
-                  projekt->info().nazwa)};
+  auto* const okno = new QProcess;  // for good: its end would be the window's
+  okno->setProcessEnvironment(srodowisko);
+  okno->setStandardInputFile(QProcess::nullDevice());
+  okno->setStandardOutputFile(QProcess::nullDevice());
+  okno->setStandardErrorFile(QProcess::nullDevice());
+  okno->setChildProcessModifier([] { ::setsid(); });  // clients end all that belongs to the server
+  okno->start(QCoreApplication::applicationFilePath(),
+              {"--otworz-projekt", QString::fromStdString(id.tekst)});
+
+  const auto slucha = [] {
+    return przekaz(folder_okna() / gniazdo_okna, "") == Przekazanie::odebrane;
+  };
+  const double koniec = teraz() + 20;
+  bool chodzi = true;
+  while (chodzi && teraz() < koniec) {
+    co_await uplyw(zycie_, 100ms);
+    chodzi = okno->state() != QProcess::NotRunning;
+    if (co_await naBoku(zycie_, slucha)) co_return;
+  }
+  throw BladProjektu(
+      "Could not open Muravel's window: none is open that answers, and from here none can be "
+      "opened "
+      "(programs started by AI clients often have no access to the display). Nothing is lost: the "
+      "edit is saved. Ask the user to start Muravel, then call muravel_open_in_app again, or to "
+      "open "
+      "the project from the list of recent projects there.");
 }
 
 }  // namespace muravel::interfejs

@@ -29,8 +29,10 @@ class Narzedzia : public ZestawNarzedzi {
   Wynik edytuj(Argumenty argumenty, Klient klient);
   Wynik eksportuj(Argumenty argumenty, Klient klient);
   Wynik otworzWApce(Argumenty argumenty, Klient klient);
+  QCoro::Task<> pokazWOknie(IdProjektu id);
 
   Projekty projekty_;
+  std::map<IdProjektu, Kolej> edytowane_;  // one call after the other changes a project
   Zadania zadania_;
   Zycie zycie_;
 };

@@ -50,11 +50,11 @@ QCoro::Task<Otwarty> Projekty::znajdz(std::string odwolanie) {
   if (odwolanie.empty()) throw BladProjektu("Give project (id or name).");
   for (const Otwarty& projekt : std::vector(otwarte_))
     if (toSamoId(projekt->id(), odwolanie))
-      if (const Otwarty aktualny = otwartyJuz(projekt->id())) co_return aktualny;
+      if (const Otwarty aktualny = co_await otwartyJuz(projekt->id())) co_return aktualny;
 
   const ProjektInfo info = wybierz(odwolanie);
   const auto wejscie = co_await otwierane_[info.id].wejdz(zycie_);
-  if (const Otwarty aktualny = otwartyJuz(info.id)) co_return aktualny;
+  if (const Otwarty aktualny = co_await otwartyJuz(info.id)) co_return aktualny;
 
   std::string powod;
   try {
@@ -71,17 +71,27 @@ QCoro::Task<Otwarty> Projekty::znajdz(std::string odwolanie) {
                   info.nazwa));
 }
 
-Otwarty Projekty::otwartyJuz(const IdProjektu& id) {
+QCoro::Task<Otwarty> Projekty::otwartyJuz(IdProjektu id) {
   const auto znaleziony = std::ranges::find(otwarte_, id, [](const Otwarty& p) { return p->id(); });
-  if (znaleziony == otwarte_.end()) return nullptr;
+  if (znaleziony == otwarte_.end()) co_return Otwarty();
   const Otwarty projekt = *znaleziony;
-  if (projekt->model.zapis.zmienionyObok()) {
-    projekt->model.zapis.porzuc();
+  ProjektInfo przed = projekt->info();
+  try {
+    // Undo takes back what was done here, never what the user has done in a window since.
+    if (co_await projekt->model.zapis.odswiez()) projekt->model.historia.ustawStosy({});
+  } catch (const BladRdzenia& blad) {  // it was deleted, or moved
+    logMcp("{}: {}", przed.nazwa, blad.what());
     oddaj(projekt);
-    return nullptr;
+    co_return Otwarty();
+  }
+  przed.nazwa = projekt->info().nazwa;
+  przed.zmieniony = projekt->info().zmieniony;
+  if (przed != projekt->info()) {  // its recording lies elsewhere now
+    oddaj(projekt);
+    co_return Otwarty();
   }
   zapamietaj(projekt);
-  return projekt;
+  co_return projekt;
 }
 
 QCoro::Task<Otwarty> Projekty::przejmij(ProjektOtwarty projekt) {

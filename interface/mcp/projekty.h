@@ -26,8 +26,8 @@ using Otwarty = std::shared_ptr<OtwartyMcp>;
 
 class Projekty {
  public:
-  // By id, by name, or by a part of the name that only one has. What was changed in a window
-  // meanwhile is read again. Throws BladProjektu.
+  // By id, by name, or by a part of the name that only one has; as it is stored now, whoever has
+  // changed it meanwhile. Throws BladProjektu.
   QCoro::Task<Otwarty> znajdz(std::string odwolanie);
 
   // Takes over what an analysis has opened.
@@ -40,7 +40,7 @@ class Projekty {
  private:
   static constexpr std::size_t najwiecej = 4;
 
-  Otwarty otwartyJuz(const IdProjektu& id);
+  QCoro::Task<Otwarty> otwartyJuz(IdProjektu id);
   void zapamietaj(Otwarty projekt);
 
   std::vector<Otwarty> otwarte_;

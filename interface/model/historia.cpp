@@ -32,6 +32,12 @@ void Historia::zmienKamery(PlanUjec nowe) {
   otoczenie_.zmiany.powiadom();
 }
 
+void Historia::przyjmij(StanMontazu cudzy) {
+  wybor_.pusc();
+  wybor_.wybierz(std::nullopt);
+  zmien(std::move(cudzy));
+}
+
 void Historia::snapshot() {
   zakonczKrok();
   auto& cofania = stosy_.cofania;
@@ -81,6 +87,16 @@ void Historia::poZmianie() {
   otoczenie_.odtwarzacz.przeplanuj();
   otoczenie_.doZapisu.powiadom();
   otoczenie_.zmiany.powiadom();
+}
+
+void Historia::jednymKrokiem(const std::function<void()>& edycje) {
+  const StanMontazu przed = montaz_.stan();
+  Stosy stosy = stosy_;
+  edycje();
+  if (przed == montaz_.stan()) return;
+  if (stosy.cofania.size() >= najwiecej) stosy.cofania.erase(stosy.cofania.begin());
+  stosy.cofania.push_back(przed);
+  stosy_ = {.cofania = std::move(stosy.cofania), .edytowano = true};
 }
 
 void Historia::undo() {

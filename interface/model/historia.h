@@ -8,6 +8,8 @@
 // playhead on its material, looks for something to suggest, and tells the player, the saving and
 // the listeners.
 #pragma once
+#include <functional>
+
 #include "interface/model/wybor.h"
 
 namespace muravel::interfejs {
@@ -26,7 +28,8 @@ class Historia {
 
   enum class Glowa { na_materiale, w_miejscu };
   void zmien(StanMontazu nowy, Glowa glowa = Glowa::na_materiale);
-  void zmienKamery(PlanUjec nowe);  // the pieces stay, and so do selection and suggestions
+  void zmienKamery(PlanUjec nowe);   // the pieces stay, and so do selection and suggestions
+  void przyjmij(StanMontazu cudzy);  // somebody else has edited: what was selected may be gone
 
   // A gesture makes one step of many: `snapshot` once, `krok` at every move, then `poZmianie`, or
   // `odwolaj`, which leaves the edit as it was. Another edit, undo or redo ends it earlier: what
@@ -36,6 +39,10 @@ class Historia {
   void poZmianie();
   void odwolaj();
   bool przesuwanie() const { return przesuwanie_; }  // between the first `krok` and `poZmianie`
+  bool wGescie() const { return otwarty_; }
+
+  // Many edits as one step. Whatever they are, the states before them stay.
+  void jednymKrokiem(const std::function<void()>& edycje);
 
   void undo();
   void redo();

@@ -47,17 +47,20 @@ QCoro::Task<> Kamery::wczytajKamery() {
     otoczenie_.zmiany.powiadom();
     co_return;
   }
-  if (const auto& montaz = nagranie_.projekt().montaz; montaz && montaz->plan) {
-    const PlanKamerDto& zapisany = *montaz->plan;
-    ustawienia_ = {zapisany.kameraMikrofonu,
-                   zapisany.kameraSzeroka,
-                   {zapisany.kameryWylaczone.begin(), zapisany.kameryWylaczone.end()},
-                   {zapisany.kameraSolo.begin(), zapisany.kameraSolo.end()}};
-    bezKroku({zapisany.kamery, zapisany.planOdlozony, zapisany.zaMowca});
-  }
+  if (const auto& montaz = nagranie_.projekt().montaz; montaz && montaz->plan)
+    bezKroku(przyjmij(*montaz->plan));
   otoczenie_.odtwarzacz.przeplanuj();
   otoczenie_.zmiany.powiadom();
   policz(plan().ujecia->empty() && zaMowca() ? Wynik::zastosuj_bez_kroku : Wynik::zapamietaj);
+}
+
+PlanUjec Kamery::przyjmij(const PlanKamerDto& zapisany) {
+  ustawienia_ = {zapisany.kameraMikrofonu,
+                 zapisany.kameraSzeroka,
+                 {zapisany.kameryWylaczone.begin(), zapisany.kameryWylaczone.end()},
+                 {zapisany.kameraSolo.begin(), zapisany.kameraSolo.end()}};
+  pokazany_.reset();
+  return {zapisany.kamery, zapisany.planOdlozony, zapisany.zaMowca};
 }
 
 std::optional<PlanKamerDto> Kamery::doZapisu() const {

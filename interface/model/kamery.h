@@ -28,7 +28,8 @@ class Kamery {
   const std::vector<KameraInfo>& listaKamer() const { return kamery_; }
   int ile() const { return static_cast<int>(kamery_.size()); }
   bool maMulticam() const { return ile() > 1; }
-  std::optional<PlanKamerDto> doZapisu() const;  // nothing: the saved one stays
+  std::optional<PlanKamerDto> doZapisu() const;     // nothing: the saved one stays
+  PlanUjec przyjmij(const PlanKamerDto& zapisany);  // its choices hold now; gives its shots
 
   // --- What is shown: the plan without hidden cameras, camera 0 where a file has no picture
   const std::vector<UjecieDto>& planPokazany() const;

@@ -69,7 +69,7 @@ class ModelEdytora {
   TabliceKolorow tablice{nagranie, glowica, kamery, otoczenie_};
 
   DziennikOdsluchu dziennik{nagranie, montaz, glowica, historia};  // what was listened to
-  Zapis zapis{nagranie, montaz,  glowica,  kamery,
+  Zapis zapis{nagranie, montaz,  glowica,  historia,  kamery,
               sciezki,  tablice, dziennik, otoczenie_};                     // on the disk
   Eksport eksport{nagranie, montaz, sciezki, dziennik, zapis, otoczenie_};  // as a file
 

@@ -91,20 +91,26 @@ OtwartyMontaz otworzMontaz(const Nagranie& nagranie) {
 
   if (const auto& zapisany = nagranie.projekt().montaz;
       zapisany && !srodowisko::swiezy.wlaczona()) {
-    std::int64_t koniec = nagranie.dlugosc();
-    for (const Seg& seg : fragmenty) koniec = std::max(koniec, seg.r1);
-    fragmenty = mozliwe(zapisany->segments, koniec);
     wynik.playhead = zapisany->playhead;
-    wynik.stan.handMade = ZbiorProbek(zapisany->handMade);
-    wynik.stan.przeniesione = ZbiorProbek(zapisany->przeniesione);
-    wynik.stan.luzZastosowany = zapisany->luz;
-    MapaLuzu luz{zapisany->luzKonce, zapisany->luzPoczatki};  // stored in the order of texts
-    std::ranges::sort(luz.luzKonce);
-    std::ranges::sort(luz.luzPoczatki);
-    wynik.stan.mapaLuzu = std::move(luz);
+    wynik.stan = stanZ(*zapisany, nagranie);
+  } else {
+    wynik.stan.segments = ListaFragmentow(std::move(fragmenty), nagranie.sampleRate());
   }
-  wynik.stan.segments = ListaFragmentow(std::move(fragmenty), nagranie.sampleRate());
   return wynik;
+}
+
+StanMontazu stanZ(const MontazDto& zapisany, const Nagranie& nagranie) {
+  std::int64_t koniec = nagranie.dlugosc();
+  for (const Seg& seg : nagranie.analiza().segments) koniec = std::max(koniec, seg.r1);
+  for (const KlipInfo& klip : nagranie.projekt().info.klipy) koniec = std::max(koniec, klip.r1);
+  MapaLuzu luz{zapisany.luzKonce, zapisany.luzPoczatki};  // stored in the order of texts
+  std::ranges::sort(luz.luzKonce);
+  std::ranges::sort(luz.luzPoczatki);
+  return {.segments = ListaFragmentow(mozliwe(zapisany.segments, koniec), nagranie.sampleRate()),
+          .handMade = ZbiorProbek(zapisany.handMade),
+          .przeniesione = ZbiorProbek(zapisany.przeniesione),
+          .luzZastosowany = zapisany.luz,
+          .mapaLuzu = std::move(luz)};
 }
 
 }  // namespace muravel::interfejs

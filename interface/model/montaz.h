@@ -53,6 +53,7 @@ struct OtwartyMontaz {
   std::vector<std::string> klipyBezMowy;  // clips kept whole because nobody speaks in them
 };
 OtwartyMontaz otworzMontaz(const Nagranie& nagranie);
+StanMontazu stanZ(const MontazDto& zapisany, const Nagranie& nagranie);
 
 // The present state. Edits change it through Historia.
 class Montaz {

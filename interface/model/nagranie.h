@@ -18,6 +18,11 @@ class Nagranie {
   const ProjektOtwarty& projekt() const { return projekt_; }
   const IdProjektu& id() const { return projekt_.info.id; }
   void przejdzNaKopie(ProjektInfo kopia, std::string folder);
+  // As they are stored now: somebody else has worked on the project.
+  void ustawInfo(ProjektInfo info) { projekt_.info = std::move(info); }
+  void ustawPlan(std::optional<PlanKamerDto> plan) {
+    if (projekt_.montaz) projekt_.montaz->plan = std::move(plan);
+  }
 
   const Analiza& analiza() const { return projekt_.analiza; }
   std::uint32_t sampleRate() const { return analiza().sampleRate; }

@@ -117,6 +117,14 @@ void Sciezki::przelaczUkrycie(std::int32_t trackID) {
   });
 }
 
+void Sciezki::przyjmij(const std::vector<SciezkaMontazu>& zapisane) {
+  for (const SciezkaMontazu& z : zapisane)
+    for (SciezkaPodgladu& s : sciezki_)
+      if (s.trackID == z.trackID)
+        std::tie(s.gain, s.mute, s.solo, s.ukryta) = std::tie(z.gain, z.mute, z.solo, z.ukryta);
+  otoczenie_.odtwarzacz.zmienMiks();
+}
+
 bool Sciezki::maSynchro() const {
   if (!maSynchro_) maSynchro_ = rdzen::maSynchro(nagranie_.id());
   return *maSynchro_;

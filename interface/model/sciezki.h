@@ -44,7 +44,8 @@ class Sciezki {
   void ustawGlosnosc(std::int32_t trackID, double glosnosc);
   void przelaczMute(std::int32_t trackID);
   void przelaczSolo(std::int32_t trackID);
-  void przelaczUkrycie(std::int32_t trackID);  // what isn't seen isn't heard
+  void przelaczUkrycie(std::int32_t trackID);                  // what isn't seen isn't heard
+  void przyjmij(const std::vector<SciezkaMontazu>& zapisane);  // as somebody else has saved them
   bool maSynchro() const;  // the project was put together from several recordings
 
  private:

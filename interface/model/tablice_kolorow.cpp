@@ -12,14 +12,19 @@ namespace muravel::interfejs {
 TabliceKolorow::TabliceKolorow(const Nagranie& nagranie, const Glowica& glowica,
                                const Kamery& kamery, Otoczenie& otoczenie)
     : nagranie_(nagranie), glowica_(glowica), kamery_(kamery), otoczenie_(otoczenie) {
-  if (!nagranie.projekt().montaz) return;
-  for (const auto& [numer, nazwa] : nagranie.projekt().montaz->kolory) {
+  if (nagranie.projekt().montaz) przyjmij(nagranie.projekt().montaz->kolory);
+}
+
+void TabliceKolorow::przyjmij(const std::vector<std::pair<std::string, std::string>>& zapisane) {
+  tablice_.clear();
+  for (const auto& [numer, nazwa] : zapisane) {
     int klip = 0;
     const char* const koniec = numer.data() + numer.size();
     if (const auto r = std::from_chars(numer.data(), koniec, klip);
         r.ec == std::errc() && r.ptr == koniec)
       tablice_[klip] = nazwa;
   }
+  wersja_ = nowaWersja();
 }
 
 int TabliceKolorow::podGlowica() const {

@@ -26,6 +26,7 @@ class TabliceKolorow {
   const QString& komunikat() const { return komunikat_; }  // what became of it, for 8 s
   std::uint64_t wersja() const { return wersja_; }
   std::vector<std::pair<std::string, std::string>> doZapisu() const;
+  void przyjmij(const std::vector<std::pair<std::string, std::string>>& zapisane);
 
  private:
   void zmieniono(QString komunikat);

@@ -1,6 +1,9 @@
 #include "interface/model/zapis.h"
 
 #include "interface/bridge/wywolania.h"
+#include "interface/model/luz.h"
+#include "interface/model/uzgodnienie.h"
+#include "interface/podstawy/obok.h"
 #include "interface/stan/l10n.h"
 #include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
@@ -9,12 +12,13 @@ namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
 
-Zapis::Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, const Kamery& kamery,
-             const Sciezki& sciezki, const TabliceKolorow& tablice,
+Zapis::Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, Historia& historia,
+             Kamery& kamery, Sciezki& sciezki, TabliceKolorow& tablice,
              const DziennikOdsluchu& dziennik, Otoczenie& otoczenie)
     : nagranie_(nagranie),
       montaz_(montaz),
       glowica_(glowica),
+      historia_(historia),
       kamery_(kamery),
       sciezki_(sciezki),
       tablice_(tablice),
@@ -32,9 +36,30 @@ Zapis::Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, c
 
 Zapis::~Zapis() {
   strzez([this] {
-    if (niezapisane())
-      static_cast<void>(rdzen::zapiszMontaz(Zycie::procesu(), nagranie_.id(), montazDto()));
+    if (niezapisane()) uruchom(dokoncz(dysk_, nagranie_.id(), montazDto()));
   });
+}
+
+QCoro::Task<PodmienionyMontaz> Zapis::podmien(std::shared_ptr<Dysk> dysk, IdProjektu id,
+                                              MontazDto montaz) {
+  const auto wejscie = co_await dysk->kolej.wejdz(Zycie::procesu());
+  PodmienionyMontaz wynik =
+      co_await rdzen::podmienMontaz(Zycie::procesu(), id, std::move(montaz), dysk->znany);
+  if (wynik.zapisany) dysk->znany = wynik.montaz;
+  co_return wynik;
+}
+
+// There is no window any more that could show what came of it.
+QCoro::Task<> Zapis::dokoncz(std::shared_ptr<Dysk> dysk, IdProjektu id, MontazDto montaz) {
+  try {
+    for (;;) {
+      const PodmienionyMontaz wynik = co_await podmien(dysk, id, montaz);
+      if (wynik.zapisany) co_return;
+      montaz = uzgodnij(dysk->znany.value_or(MontazDto()), montaz, wynik.montaz).montaz;
+      dysk->znany = wynik.montaz;
+    }
+  } catch (const std::exception&) {  // the user left although it couldn't be saved
+  }
 }
 
 QCoro::Task<bool> Zapis::zapiszTeraz() {
@@ -45,22 +70,88 @@ QCoro::Task<bool> Zapis::zapiszTeraz() {
   co_return objetychProsb_ >= prosba ? udany_ : co_await zapisz();
 }
 
+QCoro::Task<Zapis::Proba> Zapis::sprobuj() {
+  odlozony_.stop();
+  const auto wejscie = co_await kolej_.wejdz(zycie_);
+  co_return niezapisane() ? co_await zapiszRaz() : Proba::zapisany;
+}
+
 QCoro::Task<bool> Zapis::zapisz() {
   objetychProsb_ = prosb_;
-  const std::uint64_t zmian = zmian_;
+  if (!niezapisane() && slad().ten_sam(zapisanySlad_)) co_return udany_ = true;
   udany_ = false;
-  trwa_ = true;
+  for (;;) {
+    const Proba proba = co_await zapiszRaz();
+    if (proba != Proba::wyprzedzony) co_return udany_ = proba == Proba::zapisany;
+    if (historia_.wGescie()) {  // nothing changes under the user's hand
+      odlozony_.za(300ms);
+      co_return false;
+    }
+    przyjmij(*cudzy_);
+  }
+}
+
+QCoro::Task<Zapis::Proba> Zapis::zapiszRaz() {
+  const std::uint64_t zmian = zmian_;
+  const Slad terazniejszy = slad();
   try {
-    co_await rdzen::zapiszMontaz(zycie_, nagranie_.id(), montazDto());
-    udany_ = true;
-    plik_ = stanPliku();
+    PodmienionyMontaz wynik = co_await doKonca(zycie_, podmien(dysk_, nagranie_.id(), montazDto()));
+    if (!wynik.zapisany) {
+      cudzy_ = std::move(wynik.montaz);
+      co_return Proba::wyprzedzony;
+    }
     zapisanychZmian_ = zmian;
+    zapisanySlad_ = terazniejszy;
     if (!niezapisane()) ustawStan({Stan::zapisany, T("saved")});
+    co_return Proba::zapisany;
   } catch (const std::exception& blad) {
     pokazBlad(blad);
+    co_return Proba::nieudany;
   }
-  trwa_ = false;
-  co_return udany_;
+}
+
+QCoro::Task<bool> Zapis::odswiez() {
+  const auto wejscie = co_await kolej_.wejdz(zycie_);
+  const ZapisanyProjekt zapisany =
+      co_await rdzen::zapisanyProjekt(zycie_, nagranie_.id(), stanPlikow_);
+  if (!zapisany.info || historia_.wGescie()) co_return false;
+  stanPlikow_ = zapisany.stan;
+  nagranie_.ustawInfo(*zapisany.info);
+  if (!zapisany.montaz || zapisany.montaz == dysk_->znany) co_return false;
+  co_return przyjmij(*zapisany.montaz);
+}
+
+bool Zapis::przyjmij(const MontazDto& cudzy) {
+  const bool mamSwoje = niezapisane();
+  const auto [wspolny, spor] =
+      mamSwoje ? uzgodnij(dysk_->znany.value_or(MontazDto()), montazDto(), cudzy)
+               : Uzgodniony{cudzy};
+  dysk_->znany = cudzy;
+  nagranie_.ustawPlan(wspolny.plan);  // for cameras that aren't loaded yet
+
+  StanMontazu nowy = stanZ(wspolny, nagranie_);
+  if (auto naKlatkach = doKlatek(nagranie_, nowy)) nowy = std::move(*naKlatkach);
+  nowy.kamery = montaz_.stan().kamery;
+  if (wspolny.plan && kamery_.maMulticam()) nowy.kamery = kamery_.przyjmij(*wspolny.plan);
+  sciezki_.przyjmij(wspolny.sciezki);
+  tablice_.przyjmij(wspolny.kolory);
+  const bool inny = nowy != montaz_.stan();
+  if (inny) historia_.przyjmij(std::move(nowy));
+
+  if (!mamSwoje) {
+    porzuc();
+    zapisanySlad_ = slad();
+    ustawStan({Stan::zapisany, T("saved")});
+  }
+  otoczenie_.odtwarzacz.przeplanuj();
+  otoczenie_.zmiany.powiadom();
+  if (spor)
+    strzez([] {
+      throw BladDoPokazania(T("An assistant changed the same part of the edit at the same moment. "
+                              "You see its change; undo brings back yours.")
+                                .toStdString());
+    });
+  return inny;
 }
 
 QCoro::Task<bool> Zapis::zapiszJako(std::string nazwa) {
@@ -99,20 +190,15 @@ void Zapis::pokazBlad(const std::exception& blad) {
   ustawStan({Stan::nieudany, T("NOT SAVED") + ": " + powod});
 }
 
-std::optional<StanPliku> Zapis::stanPliku() const try {
-  return stan_pliku(std::filesystem::path(nagranie_.projekt().folder) / "montaz.json");
-} catch (const BladSystemu&) {
-  return std::nullopt;
-}
-
 MontazDto Zapis::montazDto() const {
   const StanMontazu& stan = montaz_.stan();
-  const MontazDto zapisany = nagranie_.projekt().montaz.value_or(MontazDto());
+  const std::vector<SciezkaMontazu> zapisane =
+      dysk_->znany ? dysk_->znany->sciezki : std::vector<SciezkaMontazu>();
   MontazDto dto{.segments = stan.segments.lista(),
                 .handMade = stan.handMade->lista(),
                 .playhead = glowica_.playhead(),
                 .review = dziennik_.odsluchTeraz(),
-                .sciezki = zapisany.sciezki,
+                .sciezki = zapisane,
                 .kolory = tablice_.doZapisu(),
                 .przeniesione = stan.przeniesione->lista(),
                 .luz = stan.luzZastosowany,
@@ -128,7 +214,7 @@ MontazDto Zapis::montazDto() const {
                              .solo = s.solo,
                              .ukryta = s.ukryta,
                              .doAnalizy = s.doAnalizy});
-    for (const SciezkaMontazu& s : zapisany.sciezki)  // those of recordings that are away
+    for (const SciezkaMontazu& s : zapisane)  // those of recordings that are away
       if (!std::ranges::count(dto.sciezki, s.trackID, &SciezkaMontazu::trackID))
         dto.sciezki.push_back(s);
   }

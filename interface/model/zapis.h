@@ -1,6 +1,10 @@
 // The edit on the disk. Changes are saved by themselves 0.8 s after the last one, and at the latest
 // 3 s after the first; whoever can't wait that long saves at once. One save runs at a time, and
-// takes the newest state.
+// takes the newest state. Who has changed nothing writes nothing.
+//
+// Others may work on the same project. Each save names the stored edit that it follows; when
+// somebody else has written since, the core refuses, and both changes become one edit
+// (uzgodnienie.h).
 #pragma once
 #include <QCoroTask>
 #include <QString>
@@ -10,14 +14,13 @@
 #include "interface/model/sciezki.h"
 #include "interface/model/tablice_kolorow.h"
 #include "interface/podstawy/kolej.h"
-#include "platforma/pliki.h"
 
 namespace muravel::interfejs {
 
 class Zapis {
  public:
-  Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, const Kamery& kamery,
-        const Sciezki& sciezki, const TabliceKolorow& tablice, const DziennikOdsluchu& dziennik,
+  Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, Historia& historia,
+        Kamery& kamery, Sciezki& sciezki, TabliceKolorow& tablice, const DziennikOdsluchu& dziennik,
         Otoczenie& otoczenie);
   Zapis(const Zapis&) = delete;
   Zapis& operator=(const Zapis&) = delete;
@@ -26,11 +29,17 @@ class Zapis {
   // False: it failed, and `stan` says why. Who isn't interested may drop the task.
   QCoro::Task<bool> zapiszTeraz();
 
+  // The same for who would rather begin anew than have two edits become one: `wyprzedzony` when
+  // somebody else has written since.
+  enum class Proba { zapisany, nieudany, wyprzedzony };
+  QCoro::Task<Proba> sprobuj();
+
   // A copy under this name, or "… copy" for a blank one. The model goes on with the copy.
   QCoro::Task<bool> zapiszJako(std::string nazwa);
 
-  // Another program has written the edit since it was opened or saved here.
-  bool zmienionyObok() const { return !trwa_ && plik_ != stanPliku(); }
+  // What somebody else has saved becomes the present state, with one step back. Tells whether the
+  // edit is another one now. During a gesture it waits for the next call.
+  QCoro::Task<bool> odswiez();
   // What isn't saved here won't be.
   void porzuc() { odlozony_.stop(), zapisanychZmian_ = zmian_; }
 
@@ -44,18 +53,38 @@ class Zapis {
   const Stan& stan() const { return stan_; }
 
  private:
+  // Outlives the model: a save that is on its way tells the last one what it follows.
+  struct Dysk {
+    std::optional<MontazDto> znany;  // as it was read or written here last
+    Kolej kolej;
+  };
+  static QCoro::Task<PodmienionyMontaz> podmien(std::shared_ptr<Dysk> dysk, IdProjektu id,
+                                                MontazDto montaz);
+  static QCoro::Task<> dokoncz(std::shared_ptr<Dysk> dysk, IdProjektu id, MontazDto montaz);
+
+  // Where the user was and how long he listened: worth a save when he leaves, but no change.
+  struct Slad {
+    double glowica, sluchano;
+    bool ten_sam(const Slad& inny) const {
+      return std::abs(glowica - inny.glowica) < 0.1 && sluchano == inny.sluchano;
+    }
+  };
+  Slad slad() const { return {glowica_.playhead(), dziennik_.odsluchTeraz().playSeconds}; }
+
   MontazDto montazDto() const;
-  std::optional<StanPliku> stanPliku() const;  // nothing: the edit was never saved
   QCoro::Task<bool> zapisz();
+  QCoro::Task<Proba> zapiszRaz();
+  bool przyjmij(const MontazDto& cudzy);
   void ustawStan(Stan stan);
   void pokazBlad(const std::exception& blad);
 
   Nagranie& nagranie_;
   const Montaz& montaz_;
   const Glowica& glowica_;
-  const Kamery& kamery_;
-  const Sciezki& sciezki_;
-  const TabliceKolorow& tablice_;
+  Historia& historia_;
+  Kamery& kamery_;
+  Sciezki& sciezki_;
+  TabliceKolorow& tablice_;
   const DziennikOdsluchu& dziennik_;
   Otoczenie& otoczenie_;
 
@@ -64,9 +93,11 @@ class Zapis {
   // Saves that were asked for, and how many of them the last one that began covers.
   std::uint64_t prosb_ = 0, objetychProsb_ = 0;
   bool udany_ = true;  // the last one
-  bool trwa_ = false;
-  std::optional<StanPliku> plik_ = stanPliku();  // as it was opened or saved here
-  double najpozniej_ = 0;                        // when a burst of changes is saved though it lasts
+  std::shared_ptr<Dysk> dysk_ = std::make_shared<Dysk>(nagranie_.projekt().montaz);
+  std::optional<MontazDto> cudzy_;  // what was there instead, when somebody was quicker
+  std::string stanPlikow_;          // when they were read last
+  Slad zapisanySlad_ = slad();
+  double najpozniej_ = 0;  // when a burst of changes is saved though it lasts
   Kolej kolej_;
   Minutnik odlozony_{[this] { uruchom(poOdczekaniu()); }};
   QCoro::Task<> poOdczekaniu() { co_await zapiszTeraz(); }

@@ -170,6 +170,10 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"saving", "zapisuję"},
     {"saved", "zapisano"},
     {"NOT SAVED", "NIE ZAPISANO"},
+    {"An assistant changed the same part of the edit at the same moment. You see its change; undo "
+     "brings back yours.",
+     "Asystent zmienił w tej samej chwili to samo miejsce montażu. Widać jego zmianę; cofnięcie "
+     "przywraca Twoją."},
     {"saved as “{0}”", "zapisano jako „{0}”"},
     {"{0} copy", "{0} kopia"},
 
@@ -573,6 +577,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
 
     // Questions over the editor
     {"back to the main menu?", "wrócić do menu głównego?"},
+    {"close Muravel?", "zamknąć Muravela?"},
+    {"cancel the export and close", "przerwij eksport i zamknij"},
     {"the project saves automatically, but the export is cancelled",
      "projekt zapisuje się sam, ale eksport zostanie przerwany"},
     {"Your current edit is saved, but its export is cancelled.",

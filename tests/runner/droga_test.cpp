@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "foldery.h"
-#include "runner/proces.h"
+#include "runner/serwer_mcp.h"
 
 namespace muravel {
 namespace {
@@ -91,6 +91,40 @@ TEST_F(Droga, TheLastEditIsSavedWhenTheWindowCloses) {
   program->terminate();
   EXPECT_EQ(program->koniec(), 0);
   EXPECT_GT(montaz().size(), zapisany.size());
+}
+
+// The window wrote its old edit over what the assistant had saved.
+TEST_F(Droga, AnAssistantEditsWhatTheWindowShows) {
+  const QProcessEnvironment okna = srodowisko;
+  for (const char* nazwa : {"DISPLAY", "XDG_RUNTIME_DIR"}) srodowisko.remove(nazwa);
+  SerwerMcp asystent{uruchom(folder_programu / "muravel", {"--mcp"})};
+  asystent.narzedzie("muravel_cut", {{"path", nagranie().toStdString()}});
+  srodowisko = okna;
+  const auto program = uruchom(folder_programu / "muravel", {});
+  ASSERT_TRUE(zrob("search --sync --onlyvisible --name muravel windowfocus"));
+  EXPECT_THAT(asystent.narzedzie("muravel_open_in_app", {{"project", "talk"}}),
+              StartsWith("Opened \"talk\""));
+
+  const auto montaz = [&] { return caly_plik(*projekt() / "montaz.json"); };
+  const std::string caly = montaz();
+  QThread::msleep(3000);  // the editor is there
+  EXPECT_THAT(
+      asystent.narzedzie("muravel_edit", {{"project", "talk"},
+                                          {"operations", {{{"action", "cut"}, {"from_word", 2}}}}}),
+      EndsWith("Saved."));
+  const std::string pociety = montaz();
+  QThread::msleep(2500);
+  EXPECT_EQ(montaz(), pociety);
+  ASSERT_TRUE(zrob("key ctrl+z"));  // the window has it as a step
+  EXPECT_TRUE(az([&] { return montaz() != pociety; }, [] {}));
+  EXPECT_THAT(asystent.narzedzie("muravel_transcript", {{"project", "talk"}}),
+              HasSubstr("5 words, 0 cut"));
+  ASSERT_TRUE(zrob("key ctrl+shift+z"));
+  QThread::msleep(100);
+  program->terminate();
+  EXPECT_EQ(program->koniec(), 0);
+  EXPECT_THAT(asystent.narzedzie("muravel_transcript", {{"project", "talk"}}),
+              HasSubstr("5 words, 1 cut"));
 }
 
 TEST_F(Droga, ACutGoesToResolveAndItsClipsComeBack) {

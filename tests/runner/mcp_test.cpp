@@ -1,10 +1,8 @@
 // The program as an AI client starts it, without a display.
 #include <gmock/gmock.h>
 
-#include <nlohmann/json.hpp>
-
 #include "foldery.h"
-#include "runner/proces.h"
+#include "runner/serwer_mcp.h"
 
 namespace muravel {
 namespace {
@@ -18,28 +16,18 @@ struct Mcp : ProcesyTest {
     srodowisko.insert("MURAVEL_MODELE", QString::fromStdString(modele_probne));
     srodowisko.insert("MURAVEL_PROJEKTY", QString::fromStdString(folder / "projekty"));
     srodowisko.insert("MURAVEL_DEBUG", "1");  // prints what it does to standard output
-    serwer = uruchom(folder_programu / "muravel", {"--mcp"});
+    serwer.proces = nowySerwer();
   }
 
-  // The result of a call; nothing but messages may come before it.
-  json wolaj(const char* metoda, const json& parametry) {
-    const json prosba = {{"id", ++id}, {"method", metoda}, {"params", parametry}};
-    serwer->write((prosba.dump() + "\n").c_str());
-    for (;;) {
-      const json odpowiedz = json::parse(serwer->linia());
-      if (odpowiedz.contains("id")) return odpowiedz.at("result");
-      EXPECT_EQ(odpowiedz["method"], "notifications/progress");
-    }
+  std::unique_ptr<Proces> nowySerwer() const {
+    return uruchom(folder_programu / "muravel", {"--mcp"});
   }
+  json wolaj(const char* metoda, const json& parametry) { return serwer.wolaj(metoda, parametry); }
   std::string narzedzie(const char* nazwa, const json& argumenty) {
-    const json wynik =
-        wolaj("tools/call",
-              {{"name", nazwa}, {"arguments", argumenty}, {"_meta", {{"progressToken", id}}}});
-    return wynik["content"][0]["text"];
+    return serwer.narzedzie(nazwa, argumenty);
   }
 
-  std::unique_ptr<Proces> serwer;
-  int id = 0;
+  SerwerMcp serwer;
 };
 
 TEST_F(Mcp, AnAssistantCutsARecording) {
@@ -51,23 +39,23 @@ TEST_F(Mcp, AnAssistantCutsARecording) {
   const json slowo = {{{"action", "cut"}, {"from_word", 2}}};
   EXPECT_THAT(narzedzie("muravel_edit", {{"project", "talk"}, {"operations", slowo}}),
               testing::EndsWith(" · 1 of 5 words cut. Saved."));
-  serwer->kill();
-  serwer->waitForFinished();
+  serwer.proces->kill();
+  serwer.proces->waitForFinished();
 
   // What was said to be saved is there after the worst end.
-  serwer = uruchom(folder_programu / "muravel", {"--mcp"});
+  serwer.proces = nowySerwer();
   EXPECT_THAT(narzedzie("muravel_export", {{"project", "talk"}, {"format", "wav"}}),
               testing::EndsWith("talk_muravel.wav"));
   EXPECT_THAT(narzedzie("muravel_transcript", {{"project", "talk"}}), HasSubstr("5 words, 1 cut"));
-  serwer->closeWriteChannel();
-  EXPECT_EQ(serwer->koniec(), 0);
-  EXPECT_EQ(serwer->readAllStandardOutput(), "");
+  serwer.proces->closeWriteChannel();
+  EXPECT_EQ(serwer.proces->koniec(), 0);
+  EXPECT_EQ(serwer.proces->readAllStandardOutput(), "");
 }
 
 // It went on in the old place, where nobody saw what it did any more.
 TEST_F(Mcp, FollowsProjectsThatTheWindowMoves) {
   srodowisko.remove("MURAVEL_PROJEKTY");
-  serwer = uruchom(folder_programu / "muravel", {"--mcp"});
+  serwer.proces = nowySerwer();
   EXPECT_THAT(narzedzie("muravel_cut", {{"path", nagranie().toStdString()}}),
               StartsWith("Cut ready in 0:"));
   const std::filesystem::path dane = folder / ".local/share/Muravel", nowe = folder / "new";
@@ -81,10 +69,36 @@ TEST_F(Mcp, FollowsProjectsThatTheWindowMoves) {
   EXPECT_FALSE(std::filesystem::exists(dane / "Projekty"));
 }
 
+// Of two edits within the same milliseconds one was gone, and both had said "Saved."
+TEST_F(Mcp, TwoServersEditOneProjectAtOnce) {
+  narzedzie("muravel_cut", {{"path", nagranie().toStdString()}});
+  SerwerMcp drugi{nowySerwer()};
+  drugi.narzedzie("muravel_transcript", {{"project", "talk"}});
+  for (const char* akcja : {"cut", "restore", "cut", "restore", "cut"}) {
+    const auto zmien = [&](SerwerMcp& s, int slowo) {
+      s.zacznij("muravel_edit",
+                {{"project", "talk"}, {"operations", {{{"action", akcja}, {"from_word", slowo}}}}});
+    };
+    zmien(serwer, 1);
+    zmien(drugi, 3);
+    for (SerwerMcp* s : {&serwer, &drugi}) EXPECT_THAT(s->tekst(), testing::EndsWith(" Saved."));
+    for (SerwerMcp* s : {&serwer, &drugi})
+      EXPECT_THAT(s->narzedzie("muravel_transcript", {{"project", "talk"}}),
+                  HasSubstr(std::string(akcja) == "cut" ? "5 words, 2 cut" : "5 words, 0 cut"));
+  }
+}
+
+// It said "Opened", and nothing did: AI clients start their servers without a display.
+TEST_F(Mcp, SaysThatNoWindowOpened) {
+  narzedzie("muravel_cut", {{"path", nagranie().toStdString()}});
+  EXPECT_THAT(narzedzie("muravel_open_in_app", {{"project", "talk"}}),
+              StartsWith("Could not open Muravel's window: "));
+}
+
 TEST_F(Mcp, EndsInOrderWhenASignalAsksForIt) {
   wolaj("ping", json::object());
-  serwer->terminate();
-  EXPECT_EQ(serwer->koniec(), 0);
+  serwer.proces->terminate();
+  EXPECT_EQ(serwer.proces->koniec(), 0);
 }
 
 }  // namespace

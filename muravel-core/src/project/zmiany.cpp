@@ -1,13 +1,13 @@
 #include "project/zmiany.h"
 
 #include "project/biblioteka.h"
-#include "support/blokady.h"
 
 namespace muravel {
 
-std::unique_lock<std::mutex> blokada_projektu(std::string_view id) {
-  static auto& blokady = *new Blokady;
-  return blokady.zajmij(id);
+// One for all projects: each takes a moment, and nobody has to keep a file for every project.
+std::unique_lock<WspolnaBlokada> blokada_projektu(std::string_view) {
+  static auto& blokada = *new WspolnaBlokada("zmiany");
+  return std::unique_lock(blokada);
 }
 
 void zmien_opis(const std::filesystem::path& projekty, std::string_view id,

@@ -6,12 +6,13 @@
 #include <mutex>
 #include <string_view>
 
+#include "platforma/wspolna_blokada.h"
 #include "project/rekordy.h"
 
 namespace muravel {
 
-// Held from the reading to the writing; nobody holds two.
-std::unique_lock<std::mutex> blokada_projektu(std::string_view id);
+// Held from the reading to the writing, against other programs too; nobody holds two.
+std::unique_lock<WspolnaBlokada> blokada_projektu(std::string_view id);
 
 // Changes the description. The caller names the projects folder, which the user may change
 // meanwhile: everything that one change writes belongs into the same.

@@ -1,10 +1,15 @@
 #include "muravel-ffi/src/api/projekty.h"
 
+#include <chrono>
+#include <cmath>
 #include <utility>
+
+#include <fmt/format.h>
 
 #include "media/robocze.h"
 #include "muravel-ffi/src/api/kotwice.h"
 #include "muravel-ffi/src/api/przeklad.h"
+#include "platforma/pliki.h"
 #include "project/biblioteka.h"
 #include "project/czas.h"
 #include "project/miejsca.h"
@@ -40,6 +45,39 @@ std::string klucz_paczki(const ZnalezionyProjekt& projekt) try {
   return muravel::klucz_projektu(analiza_projektu(projekt)->name);
 } catch (const Blad&) {  // without an analysis there was nothing to pack
   return {};
+}
+
+// Under the project's lock. An edit without a camera plan leaves the stored one as it is.
+Montaz zapisz(ZnalezionyProjekt projekt, const MontazDto& dto,
+              const std::optional<Montaz>& zapisany) {
+  Montaz montaz = montaz_bez_planu(dto);
+  if (dto.plan)
+    plan_do_montazu(*dto.plan, montaz);
+  else if (zapisany)
+    przenies_plan_kamer(*zapisany, montaz);
+  zapisz_montaz_json(projekt.projekty, projekt.id, montaz);
+  projekt.zmieniony = teraz_od_2001();
+  zapisz_opis(projekt.projekty, projekt);
+  return montaz;
+}
+
+// The same text while nobody has written the description or the edit. Empty when one is so new that
+// a coarse clock could give the next one the same time.
+std::string stan_plikow(const fs::path& katalog) {
+  constexpr std::int64_t mlody = 100'000'000;  // nanoseconds
+  const std::int64_t teraz =
+      std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
+  std::string stan;
+  for (const char* nazwa : {"opis.json", "montaz.json"}) {
+    try {
+      const auto [rozmiar, zmieniony] = stan_pliku(katalog / nazwa);
+      if (std::abs(teraz - zmieniony) < mlody) return "";
+      stan += fmt::format("{} {} ", rozmiar, zmieniony);
+    } catch (const BladSystemu&) {
+      stan += "- ";
+    }
+  }
+  return stan;
 }
 
 }  // namespace
@@ -124,16 +162,28 @@ bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
 }
 
 void zapisz_montaz(IdProjektu id, MontazDto dto) {
+  const auto blokada = blokada_projektu(id.tekst);
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
+  zapisz(projekt, dto, wczytaj_montaz(projekt));
+}
+
+PodmienionyMontaz podmien_montaz(IdProjektu id, MontazDto dto, std::optional<MontazDto> znany) {
+  const auto blokada = blokada_projektu(id.tekst);
+  const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
+  const std::optional<Montaz> zapisany = wczytaj_montaz(projekt);
+  if (zapisany)
+    if (MontazDto obecny = montaz_dto(*zapisany); obecny != znany) return {false, obecny};
+  return {true, montaz_dto(zapisz(projekt, dto, zapisany))};
+}
+
+ZapisanyProjekt zapisany_projekt(IdProjektu id, std::string znany_stan) {
   const fs::path projekty = katalog_projektow();
-  zmien_opis(projekty, id.tekst, [&](Projekt& projekt) {
-    Montaz montaz = montaz_bez_planu(dto);
-    if (dto.plan)
-      plan_do_montazu(*dto.plan, montaz);
-    else if (const auto zapisany = wczytaj_montaz(projekty, id.tekst))
-      przenies_plan_kamer(*zapisany, montaz);
-    zapisz_montaz_json(projekty, id.tekst, montaz);
-    projekt.zmieniony = teraz_od_2001();
-  });
+  ZapisanyProjekt wynik{.stan = stan_plikow(katalog_projektu(projekty, id.tekst))};
+  if (!wynik.stan.empty() && wynik.stan == znany_stan) return wynik;
+  const ZnalezionyProjekt projekt = znajdz_projekt(projekty, id.tekst);
+  wynik.info = projekt_info(projekt);
+  if (const auto montaz = wczytaj_montaz(projekt)) wynik.montaz = montaz_dto(*montaz);
+  return wynik;
 }
 
 void zgas_ostrzezenie_skrotu(IdProjektu id) {

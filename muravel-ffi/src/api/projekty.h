@@ -14,6 +14,10 @@ void usun_projekt(IdProjektu id);
 // Where the recording lies now. False when the file can't be that recording.
 bool wskaz_zrodlo(IdProjektu id, std::filesystem::path plik);
 void zapisz_montaz(IdProjektu id, MontazDto montaz);
+// Writes the edit only while the stored one is still the known one: of two who change a project at
+// the same moment the second learns what the first has done.
+PodmienionyMontaz podmien_montaz(IdProjektu id, MontazDto montaz, std::optional<MontazDto> znany);
+ZapisanyProjekt zapisany_projekt(IdProjektu id, std::string znany_stan);
 void zgas_ostrzezenie_skrotu(IdProjektu id);
 
 }  // namespace muravel::api

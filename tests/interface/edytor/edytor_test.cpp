@@ -31,10 +31,11 @@ struct EdytorTest : testing::Test {
   // What follows asks for both.
   const bool rdzen = (uruchomRdzenProbny(), ustawJezyk("en"), true);
   std::atomic<int> prob = 0;
-  Podstawa<funkcje::zapisz_montaz> zapis{[this](IdProjektu, MontazDto) {
-    ++prob;
-    throw Blad("No space left on device");
-  }};
+  Podstawa<funkcje::podmien_montaz> zapis{
+      [this](IdProjektu, MontazDto, std::optional<MontazDto>) -> PodmienionyMontaz {
+        ++prob;
+        throw Blad("No space left on device");
+      }};
   Podstawa<funkcje::sciezki_projektu> sciezki{
       [](IdProjektu) { return std::vector<SciezkaInfo>(); }};
   Podstawa<funkcje::silnik_otworz> silnik{
@@ -222,7 +223,9 @@ TEST_F(EdytorTest, WithoutItsRecordingsAProjectIsEditedInPeace) {
   ustawOdbiorceBledow(
       {.pokaz = [&](const BladDoPokazania& blad) { bledy.push_back(blad.tekst()); },
        .zapisz = [&](const char*, const std::string& opis) { bledy.push_back(opis); }});
-  const Podstawa<funkcje::zapisz_montaz> zapisywanie{[](auto...) {}};
+  const Podstawa<funkcje::podmien_montaz> zapisywanie{[](IdProjektu, MontazDto montaz, auto) {
+    return PodmienionyMontaz{true, montaz};
+  }};
   const Podstawa<funkcje::silnik_otworz> otwieranie{
       [](auto...) -> SilnikDto { throw Blad("No such file or directory"); }};
   const Podstawa<funkcje::sonda> sonda{[](std::filesystem::path plik) {

@@ -97,7 +97,11 @@ TEST_F(KlawiszeTest, EveryKeyDoesWhatItSays) {
   constexpr auto bez = Qt::NoModifier, shift = Qt::ShiftModifier, ctrl = Qt::ControlModifier;
   constexpr auto oba = Qt::ShiftModifier | Qt::ControlModifier;
   int zapisow = 0;
-  const Podstawa<funkcje::zapisz_montaz> zapis([&](IdProjektu, MontazDto) { ++zapisow; });
+  const Podstawa<funkcje::podmien_montaz> zapis(
+      [&](IdProjektu, MontazDto montaz, std::optional<MontazDto>) {
+        ++zapisow;
+        return PodmienionyMontaz{true, montaz};
+      });
   const Podstawa<funkcje::kotwice_szczeble> szczeble([](IdProjektu, SzukaneSzczeble gdzie) {
     return std::vector<Kotwica>{{.czas = gdzie.czas - 1}, {.czas = gdzie.czas + 1}};
   });
@@ -164,6 +168,7 @@ TEST_F(KlawiszeTest, EveryKeyDoesWhatItSays) {
     poczekaj(m.zapis.zapiszTeraz());
     zapisow = 0;
     EXPECT_FALSE(dziala(m));
+    if (id == "zapisz") m.doZapisu().powiadom();  // who has changed nothing writes nothing
     EXPECT_TRUE(wykonajKlawisz(m, klawisz(k, z), [this] { ++zapisanJako; }));
     EXPECT_TRUE(dziala(m)) << testing::PrintToString(m.segments().lista());
   }

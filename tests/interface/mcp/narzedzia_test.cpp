@@ -40,7 +40,6 @@ struct NarzedziaTest : testing::Test {
   void dodaj(const std::string& nazwa) {
     const IdProjektu id{fmt::format("{:08X}-0000-0000-0000-000000000000", projekty.size() + 10)};
     projekty.push_back({.id = id, .nazwa = nazwa, .trwanie = 100});
-    zapisz(katalog / id.tekst / "montaz.json", "{}");
   }
 
   auto zacznij(const char* narzedzie, const Json& argumenty) {
@@ -67,8 +66,9 @@ struct NarzedziaTest : testing::Test {
     ProjektOtwarty projekt =
         projektProbny({.fragmenty = {{0, 40000}, {60000, 100000}}, .slowa = slowa});
     projekt.info = *std::ranges::find(projekty, id, &ProjektInfo::id);
-    projekt.folder = (katalog / id.tekst).string();
     projekt.zrodlo = "/talk.wav";
+    if (const auto zapisany = dysk.find(id); zapisany != dysk.end())
+      projekt.montaz = zapisany->second;
     return projekt;
   }};
   Podstawa<funkcje::sonda> sonda{[](auto) { return Sonda{.trwanie = 100}; }};
@@ -77,12 +77,24 @@ struct NarzedziaTest : testing::Test {
     return std::vector<NiedostepnyEksport>{
         {"h264", "This recording has no video. Export audio or XML.", {}}};
   }};
-  Podstawa<funkcje::zapisz_montaz> zapis{[this](IdProjektu id, MontazDto montaz) {
-    if (pelnyDysk) throw Blad("No space left on device");
-    zapisane = montaz.segments;
-    muravel::zapisz(katalog / id.tekst / "montaz.json", std::to_string(++zapisow));
+  std::map<IdProjektu, MontazDto> dysk;
+  std::function<void(MontazDto&)> ktos;  // changes the edit just before a save
+  Podstawa<funkcje::podmien_montaz> zapis{
+      [this](IdProjektu id, MontazDto montaz, std::optional<MontazDto> znany) -> PodmienionyMontaz {
+        if (pelnyDysk) throw Blad("No space left on device");
+        if (ktos) std::exchange(ktos, {})(dysk[id]);
+        if (dysk.contains(id) && dysk[id] != znany) return {false, dysk[id]};
+        dysk[id] = montaz;
+        zapisane = montaz.segments;
+        ++zapisow;
+        return {true, montaz};
+      }};
+  Podstawa<funkcje::zapisany_projekt> odczyt{[this](IdProjektu id, std::string) {
+    ZapisanyProjekt zapisany{.info = *std::ranges::find(projekty, id, &ProjektInfo::id)};
+    if (dysk.contains(id)) zapisany.montaz = dysk[id];
+    return zapisany;
   }};
-  int zapisow = 0;
+  std::atomic<int> zapisow = 0;
 
   std::shared_ptr<Wywolanie> klient =
       std::make_shared<Wywolanie>(Json(), [](const std::string&) {});
@@ -118,11 +130,16 @@ TEST_F(NarzedziaTest, ProjectsAreOpenedOnceAndFourAreKept) {
   EXPECT_THAT(tekst("muravel_status", {}),
               AllOf(HasSubstr("\"Lekcja\""), testing::Not(HasSubstr("\"D\""))));
 
-  // What was done in a window meanwhile is read, and never overwritten.
-  zapisz(katalog / projekty[2].id.tekst / "montaz.json", "changed in a window");
-  wolaj("muravel_transcript", {{"project", "Lekcja"}});
-  EXPECT_EQ(otwierane.size(), 6);
+  // What was done in a window meanwhile is seen, and never overwritten.
+  dysk[projekty[2].id] = {.segments = {{0, 40000}}};
+  projekty[2].nazwa = "Lesson";
+  EXPECT_THAT(tekst("muravel_transcript", {{"project", projekty[2].id.tekst}}),
+              AllOf(StartsWith("Project \"Lesson\""), HasSubstr("→ edit 0:40.0")));
+  EXPECT_EQ(otwierane.size(), 5);
   EXPECT_EQ(zapisow, 0);
+  projekty[2].sciezka = "/elsewhere/talk.wav";
+  wolaj("muravel_transcript", {{"project", "Lesson"}});
+  EXPECT_EQ(otwierane.size(), 6);
 }
 
 TEST_F(NarzedziaTest, ShowsTheTranscriptInLinesAndPages) {
@@ -178,10 +195,8 @@ TEST_F(NarzedziaTest, EditsThatComeTogetherAreAllKept) {
     return zacznij("muravel_edit",
                    {{"project", "D"}, {"operations", {{{"action", "cut"}, {"from_word", slowo}}}}});
   };
-  const std::string plik = katalog / projekty[3].id.tekst / "montaz.json";
   wolaj("muravel_transcript", {{"project", "D"}});
   auto pierwsza = wytnij(2);
-  while (caly_plik(plik) != "1") std::this_thread::sleep_for(1ms);
   auto druga = wytnij(5);
   poczekaj(std::move(pierwsza));
   EXPECT_THAT(poczekaj(std::move(druga)).tekst, HasSubstr(" · 12 of 45 words cut. Saved."));
@@ -189,6 +204,68 @@ TEST_F(NarzedziaTest, EditsThatComeTogetherAreAllKept) {
                     {{"project", "D"}, {"operations", {{{"action", "undo"}, {"steps", 2}}}}}),
               HasSubstr(" · 10 of 45 words cut. Saved."));
   EXPECT_EQ(otwierane.size(), 1);
+}
+
+// Two servers that edited within the same milliseconds both said "Saved.", and one edit was gone.
+TEST_F(NarzedziaTest, WhoIsOvertakenEditsAnew) {
+  ktos = [](MontazDto& montaz) { montaz.segments = {{0, 20000}, {60000, 100000}}; };
+  EXPECT_THAT(tekst("muravel_edit",
+                    {{"project", "D"}, {"operations", {{{"action", "cut"}, {"from_word", 2}}}}}),
+              AllOf(StartsWith("1. cut words #2–#2\nEdit: 1:00.0 → "), HasSubstr("Saved.")));
+  EXPECT_EQ(zapisow, 1);
+  EXPECT_EQ(zapisane.size(), 3);
+  EXPECT_EQ(zapisane[1].r1, 20000);
+}
+
+// What they say has to be enough to do it right the next time.
+TEST_F(NarzedziaTest, AnUndoTakesBackOneOperation) {
+  const auto edytuj = [&](const Json& operacje) {
+    return tekst("muravel_edit", {{"project", "D"}, {"operations", operacje}});
+  };
+  const Json undo = {{"action", "undo"}};
+  EXPECT_THAT(edytuj(undo), StartsWith("1. undo ×1 (nothing was undone: "));
+  edytuj({{"action", "cut"}, {"from_word", 5}});
+  edytuj({{"action", "cut"}, {"from_word", 12}});
+  const std::vector<Seg> przed = zapisane;
+  edytuj({{"action", "cut"}, {"from_word", 3}, {"to_word", 15}});  // three runs of words
+  EXPECT_THAT(edytuj(undo), StartsWith("1. undo ×1\n"));
+  EXPECT_EQ(zapisane, przed);
+
+  EXPECT_THAT(edytuj({{"action", "restore"}, {"from_word", 0}, {"to_word", 44}}),
+              HasSubstr("(brought back words #5–#5, #12–#12, #20–#29, 0:"));
+  EXPECT_THAT(edytuj({{{"action", "undo"}, {"steps", 9}}}), StartsWith("1. undo ×9 (3 undone: "));
+
+  dysk[projekty[3].id].segments = {{0, 30000}};  // the user goes on in a window
+  EXPECT_THAT(edytuj(undo), HasSubstr("nothing was undone"));
+  EXPECT_THAT(dysk[projekty[3].id].segments, ElementsAre(Seg{0, 30000}));
+}
+
+TEST_F(NarzedziaTest, TakesWhatClientsMean) {
+  const std::pair<Json, const char*> operacje[] = {
+      {{{"action", "cut"}, {"from_word", 2}}, "1. cut words #2–#2\n"},
+      {R"({"action": "cut", "start": "0:10", "end": "0:12.5"})", "1. cut 0:10.0–0:12.5"},
+      {R"([{"action": "restore", "start": "0:00:41", "end": "0:45"}])",
+       "1. restore 0:41.0–0:45.0 (b"},
+      {"cut it", "ERROR Give operations."},
+  };
+  for (const auto& [co, raport] : operacje)
+    EXPECT_THAT(tekst("muravel_edit", {{"project", "D"}, {"operations", co}}), StartsWith(raport));
+
+  const std::pair<std::filesystem::path, const char*> nazwy[] = {
+      {"Interview with Dr. Smith", "Interview with Dr. Smith"},
+      {"a/talk.v1.MOV", "talk.v1"},
+      {"talk.wav", "talk"}};
+  for (const auto& [podana, nazwa] : nazwy) EXPECT_EQ(nazwaBezMedialnego(podana), nazwa);
+
+  // The system saw only what stands before it, and the search for a free name never ended.
+  EXPECT_THAT(tekst("muravel_export", {{"project", "D"},
+                                       {"format", "wav"},
+                                       {"output_dir", katalog.sciezka().string()},
+                                       {"file_name", std::string("a\0b", 3)}}),
+              StartsWith("ERROR A text holds a NUL"));
+  zapisz(katalog / "talk.mp4", "");
+  EXPECT_THAT(tekst("muravel_cut", {{"path", katalog.sciezka().string()}}),
+              AllOf(HasSubstr(" is a folder. "), HasSubstr("/talk.mp4")));
 }
 
 TEST_F(NarzedziaTest, ExportsWaitForEachOtherAndReplaceNothing) {
@@ -309,8 +386,8 @@ TEST_F(NarzedziaTest, CutsOneRecordingAfterTheOther) {
       zacznij("muravel_cut", {{"path", jeden}, {"mode", "Digest"}, {"wait_seconds", 1}});
   const std::string drugie = tekst("muravel_cut", {{"path", dwa}, {"wait_seconds", 0}});
   EXPECT_THAT(drugie, HasSubstr(" is queued: 0% · queued (1 ahead) · "));
-  auto trzecie = zacznij("muravel_cut", {{"path", dwa}, {"audio_tracks", {3, "1"}}});
-  auto czwarte = zacznij("muravel_cut", {{"path", dwa}, {"audio_tracks", {7}}});
+  auto trzecie = zacznij("muravel_cut", {{"path", dwa}, {"audio_tracks", "3, 1"}});
+  auto czwarte = zacznij("muravel_cut", {{"path", dwa}, {"audio_tracks", 7}});
   EXPECT_THAT(poczekaj(std::move(pierwsze)).tekst,
               HasSubstr(" is running: 40% · transcribing · 0:01."));
   dalej = true;

@@ -24,6 +24,8 @@ struct ZapisTest : testing::Test {
     ustawJezyk("en");
   }
 
+  ~ZapisTest() override { model.zapis.porzuc(); }  // the next test answers other questions
+
   std::string stan() const { return model.zapis.stan().tekst.toStdString(); }
   void czekaj(std::chrono::milliseconds czas) { poczekaj(uplyw(zycie, czas)); }
 
@@ -34,10 +36,18 @@ struct ZapisTest : testing::Test {
   std::vector<Zapisany> zapisane;
   bool pelnyDysk = false;
   std::counting_semaphore<> dysk{1000};  // a save takes one, and waits when there is none
-  Podstawa<funkcje::zapisz_montaz> zapis{[this](IdProjektu id, MontazDto montaz) {
-    dysk.acquire();
-    if (pelnyDysk) throw Blad(bledy::biblioteka, {}, BladSystemu(ENOSPC));
-    zapisane.push_back({id.tekst, montaz});
+  std::optional<MontazDto> cudzy;        // what an assistant has saved since
+  Podstawa<funkcje::podmien_montaz> zapis{
+      [this](IdProjektu id, MontazDto montaz, std::optional<MontazDto> znany) -> PodmienionyMontaz {
+        dysk.acquire();
+        if (pelnyDysk) throw Blad(bledy::biblioteka, {}, BladSystemu(ENOSPC));
+        if (cudzy && cudzy != znany) return {false, *cudzy};
+        cudzy.reset();
+        zapisane.push_back({id.tekst, montaz});
+        return {true, montaz};
+      }};
+  Podstawa<funkcje::zapisany_projekt> odczyt{[this](IdProjektu id, std::string) {
+    return ZapisanyProjekt{.info = ProjektInfo{.id = id, .nazwa = "new name"}, .montaz = cudzy};
   }};
   Podstawa<funkcje::zapisz_jako> kopiowanie{[](IdProjektu, NazwaProjektu nazwa) {
     return ProjektInfo{.id = {"kopia"}, .nazwa = nazwa.tekst};
@@ -145,9 +155,74 @@ TEST_F(ZapisTest, EveryChangeIsSavedAndThereAgain) {
     const MontazDto po = zapiszTeraz(*otwarty);
     EXPECT_NE(po, przed);
     const MontazDto dotad = std::exchange(wPliku, po);
-    EXPECT_EQ(zapiszTeraz(*otworz()), po);
+    otwarty = otworz();
+    otwarty->glowica.skocz(1);  // who has changed nothing writes nothing
+    MontazDto wrocil = zapiszTeraz(*otwarty);
+    EXPECT_EQ(std::exchange(wrocil.playhead, po.playhead), 1);
+    EXPECT_EQ(wrocil, po);
     wPliku = dotad;
   }
+}
+
+// The window wrote its old edit over what an assistant had saved.
+TEST_F(ZapisTest, WhoChangedNothingWritesNothing) {
+  model.glowica.skocz(0.05);
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_EQ(zapisane.size(), 0);
+  model.glowica.skocz(7);  // where the user was is worth it
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  ASSERT_EQ(zapisane.size(), 1);
+  EXPECT_EQ(zapisane[0].montaz.playhead, 7);
+}
+
+TEST_F(ZapisTest, WhatSomebodyElseSavedIsOneStep) {
+  cudzy = MontazDto{.segments = {{0, 5000}, {20000, 30000}}, .kolory = {{"0", "warm.cube"}}};
+  model.glowica.skocz(15);  // on material that stays
+  EXPECT_TRUE(poczekaj(model.zapis.odswiez()));
+  EXPECT_EQ(model.lista(), cudzy->segments);
+  EXPECT_EQ(*model.tablice.tablica(0), "warm.cube");
+  EXPECT_EQ(model.nagranie.projekt().info.nazwa, "new name");
+  EXPECT_EQ(model.glowica.playhead(), 10);
+  EXPECT_FALSE(poczekaj(model.zapis.odswiez()));
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_EQ(zapisane.size(), 0);  // it is there already
+
+  model.historia.undo();
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 10000}, Seg{20000, 30000}));
+  EXPECT_FALSE(model.historia.mozeCofnac());
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  ASSERT_EQ(zapisane.size(), 1);
+  EXPECT_EQ(zapisane[0].montaz.segments, model.lista());
+}
+
+TEST_F(ZapisTest, OfTwoChangesAtOnceBothStay) {
+  cudzy = MontazDto{.segments = {{0, 10000}, {20000, 25000}}};
+  model.edycja.split(5);
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  const std::vector<Seg> obie = {{0, 5000}, {5000, 10000}, {20000, 25000}};
+  EXPECT_EQ(model.lista(), obie);
+  ASSERT_EQ(zapisane.size(), 1);
+  EXPECT_EQ(zapisane[0].montaz.segments, obie);
+  model.historia.undo();
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 5000}, Seg{5000, 10000}, Seg{20000, 30000}));
+  model.historia.undo();
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 10000}, Seg{20000, 30000}));
+}
+
+TEST_F(ZapisTest, NothingChangesUnderTheUsersHand) {
+  cudzy = MontazDto{.segments = {{0, 10000}, {20000, 25000}}};
+  model.edycja.split(5);
+  model.historia.snapshot();
+  EXPECT_FALSE(poczekaj(model.zapis.odswiez()));
+  StanMontazu ciagniety = model.montaz.stan();
+  ciagniety.segments.zmien([](auto& s) { s[1].r1 = 9000; });
+  model.historia.krok(ciagniety);
+  EXPECT_FALSE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_EQ(model.lista(), ciagniety.segments.lista());
+  model.historia.poZmianie();
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 5000}, Seg{5000, 9000}, Seg{20000, 25000}));
 }
 
 TEST_F(ZapisTest, WhoEditsWithoutAPauseIsSavedToo) {
@@ -214,7 +289,6 @@ TEST_F(ZapisTest, AfterSaveAsTheCopyGoesOn) {
   });
   while (dysk.try_acquire()) {
   }
-  dysk.release();  // the first save passes, the copying waits
   auto zadanie = model.zapis.zapiszJako("  ");
   czekaj(30ms);
   model.edycja.split(1);  // belongs to the copy
@@ -223,11 +297,9 @@ TEST_F(ZapisTest, AfterSaveAsTheCopyGoesOn) {
   EXPECT_TRUE(poczekaj(std::move(zadanie)));
   EXPECT_TRUE(poczekaj(std::move(zapis)));
   EXPECT_EQ(model.nagranie.id().tekst, "kopia");
-  ASSERT_EQ(zapisane.size(), 2);
-  EXPECT_EQ(zapisane[0].id, "proba");
-  EXPECT_EQ(zapisane[0].montaz.segments.size(), 2);
-  EXPECT_EQ(zapisane[1].id, "kopia");
-  EXPECT_EQ(zapisane[1].montaz.segments.size(), 3);
+  ASSERT_EQ(zapisane.size(), 1);
+  EXPECT_EQ(zapisane[0].id, "kopia");
+  EXPECT_EQ(zapisane[0].montaz.segments.size(), 3);
   EXPECT_EQ(stan(), "saved as “ copy”");
 }
 
@@ -238,6 +310,19 @@ TEST_F(ZapisTest, ClosingLosesNothing) {
   }
   while (zapisane.empty()) czekaj(1ms);
   EXPECT_EQ(zapisane[0].montaz.segments.size(), 2);
+
+  {  // while another save is on its way, and somebody else has been quicker
+    ModelProbny zamykany(
+        OpisProjektu{.fragmenty = {{0, 10000}, {20000, 30000}},
+                     .montaz = MontazDto{.segments = {{0, 10000}, {20000, 30000}}}});
+    cudzy = MontazDto{.segments = {{0, 10000}, {20000, 25000}}};
+    zamykany.edycja.split(1);
+    zamykany.zapis.zapiszTeraz();
+    zamykany.edycja.split(2);
+  }
+  while (zapisane.size() < 2) czekaj(1ms);
+  EXPECT_THAT(zapisane[1].montaz.segments,
+              ElementsAre(Seg{0, 1000}, Seg{1000, 2000}, Seg{2000, 10000}, Seg{20000, 25000}));
 }
 
 TEST_F(ZapisTest, AnExportTellsHowItWent) {

@@ -93,8 +93,11 @@ TEST_F(OdtwarzanieTest, FastCutHurriesTheEngineHoweverEarlyItIsSwitchedOn) {
 
 TEST_F(OdtwarzanieTest, AProjectOpensWhereItsPlayheadWas) {
   MontazDto zapisany;
-  const Podstawa<funkcje::zapisz_montaz> zapis{
-      [&](IdProjektu, MontazDto nowy) { zapisany = std::move(nowy); }};
+  const Podstawa<funkcje::podmien_montaz> zapis{
+      [&](IdProjektu, MontazDto nowy, std::optional<MontazDto>) {
+        zapisany = nowy;
+        return PodmienionyMontaz{true, nowy};
+      }};
   podlacz();
   odtwarzanie.graj();
   slychac(13.5);

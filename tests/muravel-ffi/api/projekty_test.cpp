@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <thread>
 
 #include "audio/wav.h"
 #include "katalog_probny.h"
@@ -101,6 +102,35 @@ TEST(Projekty, EveryFieldOfAnEditComesBack) {
   Wypelniacz()(montaz);
   zapisz(id, montaz);
   EXPECT_EQ(otworz(id).montaz, montaz);
+}
+
+TEST(Projekty, OfTwoWhoSaveTheSecondLearnsOfTheFirst) {
+  const IdProjektu id{probny_projekt()};
+  const auto stan = [&](const std::string& znany) {
+    return zawolaj<funkcje::zapisany_projekt>(id, znany);
+  };
+  const auto podmien = [&](MontazDto montaz, std::optional<MontazDto> znany) {
+    return zawolaj<funkcje::podmien_montaz>(id, montaz, znany);
+  };
+  const std::optional<MontazDto> poczatek = otworz(id.tekst).montaz;
+  EXPECT_EQ(podmien(pelny_montaz, poczatek), (PodmienionyMontaz{true, pelny_montaz}));
+  EXPECT_EQ(podmien({.playhead = 7}, poczatek), (PodmienionyMontaz{false, pelny_montaz}));
+  EXPECT_EQ(podmien({.playhead = 7}, std::nullopt), (PodmienionyMontaz{false, pelny_montaz}));
+  EXPECT_EQ(stan("").montaz, pelny_montaz);
+  const MontazDto dalszy{.playhead = 8, .plan = plan};  // the stored plan stays
+  EXPECT_EQ(podmien({.playhead = 8}, pelny_montaz), (PodmienionyMontaz{true, dalszy}));
+
+  // A file as new as this one could be written again without looking newer.
+  EXPECT_EQ(stan("").stan, "");
+  std::this_thread::sleep_for(std::chrono::milliseconds(120));
+  const ZapisanyProjekt zapisany = stan("");
+  EXPECT_EQ(zapisany.montaz, dalszy);
+  EXPECT_EQ(stan(zapisany.stan), ZapisanyProjekt{.stan = zapisany.stan});
+  zawolaj<funkcje::zmien_nazwe>(id, NazwaProjektu{"Nowa"});
+  EXPECT_EQ(stan(zapisany.stan).info->nazwa, "Nowa");
+
+  std::ofstream(katalog_projektow() / id.tekst / "montaz.json") << "{";  // nobody's edit
+  EXPECT_TRUE(podmien({}, dalszy).zapisany);
 }
 
 // An autosave once undid a rename, and two saves could land in reverse.
