@@ -1,5 +1,6 @@
 #include "interface/mcp/formaty.h"
 
+#include "wspolne/formaty.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -24,12 +25,10 @@ Statystyka statystyka(const ModelEdytora& model) {
 }
 
 std::string nazwaBezMedialnego(const std::filesystem::path& plik) {
-  constexpr std::string_view medialne[] = {
-      ".mp4", ".mov", ".mkv",  ".m4v", ".avi", ".webm", ".mxf", ".mts", ".wav",    ".mp3",
-      ".m4a", ".aac", ".flac", ".caf", ".aif", ".aiff", ".ogg", ".xml", ".fcpxml",
-  };
-  const std::string rozszerzenie = male_ascii(tekst_sciezki(plik.extension()));
-  return tekst_sciezki(std::ranges::count(medialne, rozszerzenie) ? plik.stem() : plik.filename());
+  const bool medialne = ma_rozszerzenie(plik, rozszerzenia_filmow) ||
+                        ma_rozszerzenie(plik, rozszerzenia_dzwieku) ||
+                        ma_rozszerzenie(plik, {"fcpxml", "xml"});
+  return tekst_sciezki(medialne ? plik.stem() : plik.filename());
 }
 
 namespace {
