@@ -29,7 +29,7 @@ class Historia {
   enum class Glowa { na_materiale, w_miejscu };
   void zmien(StanMontazu nowy, Glowa glowa = Glowa::na_materiale);
   void zmienKamery(PlanUjec nowe);   // the pieces stay, and so do selection and suggestions
-  void przyjmij(StanMontazu cudzy);  // somebody else has edited: what was selected may be gone
+  void przyjmij(StanMontazu cudzy);  // somebody else's; what was selected stays it, or goes
 
   // A gesture makes one step of many: `snapshot` once, `krok` at every move, then `poZmianie`, or
   // `odwolaj`, which leaves the edit as it was. Another edit, undo or redo ends it earlier: what

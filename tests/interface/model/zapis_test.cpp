@@ -196,6 +196,28 @@ TEST_F(ZapisTest, WhatSomebodyElseSavedIsOneStep) {
   EXPECT_EQ(zapisane[0].montaz.segments, model.lista());
 }
 
+// The delete key took the piece that had got the selected one's number.
+TEST_F(ZapisTest, WhatIsSelectedStaysItWhenSomebodyElseEdits) {
+  model.edycja.split(5);
+  model.edycja.split(12);
+  ASSERT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  model.glowica.skocz(1);
+  model.wybor.selectClip(2);
+  cudzy = MontazDto{.segments = {{5000, 10000}, {20000, 22000}, {22000, 30000}}};
+  ASSERT_TRUE(poczekaj(model.zapis.odswiez()));
+  EXPECT_THAT(model.wybor.zaznaczone(), ElementsAre(1));
+  EXPECT_FALSE(model.wybor.sugestia());
+
+  model.wybor.zaznaczDo(2);
+  cudzy = MontazDto{.segments = {{22000, 30000}, {5000, 10000}, {20000, 22000}}};
+  ASSERT_TRUE(poczekaj(model.zapis.odswiez()));
+  EXPECT_THAT(model.wybor.zaznaczone(), ElementsAre(0, 2));
+  model.wybor.selectClip(2);
+  cudzy = MontazDto{.segments = {{22000, 30000}, {5000, 10000}, {25000, 26000}}};
+  ASSERT_TRUE(poczekaj(model.zapis.odswiez()));
+  EXPECT_EQ(model.wybor.wybrany(), std::nullopt);
+}
+
 TEST_F(ZapisTest, OfTwoChangesAtOnceBothStay) {
   cudzy = MontazDto{.segments = {{0, 10000}, {20000, 25000}}};
   model.edycja.split(5);
