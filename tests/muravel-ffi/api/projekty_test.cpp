@@ -269,9 +269,9 @@ TEST(Projekty, ADeletedProjectTakesItsWaitingPackageAlong) {
 
 // The desktop's trash gives a project back with everything in it.
 TEST(Projekty, ADeletedProjectComesBackFromTheTrash) {
+  const std::string id = probny_projekt();  // with its folder, where this is the first test
   const KatalogProbny dane(katalog_projektow());
   ::setenv("XDG_DATA_HOME", dane.sciezka().c_str(), 1);
-  const std::string id = probny_projekt();
   zapisz(id, {.playhead = 1});
   zawolaj<funkcje::usun_projekt>(IdProjektu{id});
   ::unsetenv("XDG_DATA_HOME");
