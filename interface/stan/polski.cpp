@@ -405,6 +405,10 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"“{0}” is not there any more: it was moved or deleted, or its drive is not connected.",
      "„{0}” nie jest już dostępny. Plik został przeniesiony, usunięty albo leży na odpiętym "
      "dysku."},
+    {"The recording no longer has the audio track that this project uses. Put the original file "
+     "back.",
+     "W nagraniu nie ma już ścieżki dźwiękowej, z której korzysta ten projekt. Przywróć oryginalny "
+     "plik."},
     {"“{0}” is there, but the system does not allow reading it.",
      "„{0}” leży na miejscu, ale system nie pozwala go czytać."},
     {"“{0}” is there, but cannot be opened.\nReason: {1}",

@@ -15,6 +15,7 @@ extern "C" {
 #include <fmt/format.h>
 
 #include "media/blad_mediow.h"
+#include "wspolne/bledy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -149,7 +150,7 @@ const AVStream* strumien_obrazu(const AVFormatContext& wejscie) {
 const AVStream& strumien_dzwieku(const AVFormatContext& wejscie, std::int32_t indeks) {
   if (indeks < 0 || static_cast<unsigned>(indeks) >= wejscie.nb_streams ||
       wejscie.streams[indeks]->codecpar->codec_type != AVMEDIA_TYPE_AUDIO)
-    throw BladMediow(fmt::format("ten plik nie ma ścieżki dźwiękowej {}", indeks));
+    throw BladMediow(bledy::brak_sciezki, {std::to_string(indeks)});
   return *wejscie.streams[indeks];
 }
 

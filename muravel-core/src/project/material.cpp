@@ -23,7 +23,7 @@ std::vector<fs::path> sciezki_zrodel(const Projekt& projekt) {
   if (projekt.klipy.size() < 2) return {sprawdz_zrodlo(projekt)};
   std::vector<fs::path> sciezki;
   for (const Klip& klip : projekt.klipy) {
-    if (!klip.sciezka) throw Blad(fmt::format("klip {} bez ścieżki", klip.nazwa));
+    if (!klip.sciezka) throw Blad(bledy::klip_bez_sciezki, {klip.nazwa});
     sciezki.push_back(otwieralne(klip.sciezka, klip.nazwa));
   }
   return sciezki;

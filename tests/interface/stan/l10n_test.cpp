@@ -73,6 +73,11 @@ TEST_F(L10n, TellsAFailureWithItsCausesInOneLanguage) {
       {Blad(bledy::przy_pliku, {"a.wav"}, BladSystemu(EIO)),
        "„a.wav”: dysk nie odpowiada, jak powinien",
        "“a.wav”: the drive does not respond as it should"},
+      {Blad(bledy::brak_sciezki, {"2"}),
+       "W nagraniu nie ma już ścieżki dźwiękowej, z której korzysta ten projekt. Przywróć "
+       "oryginalny plik.",
+       "The recording no longer has the audio track that this project uses. Put the original file "
+       "back."},
       {Blad("unknown", pelny), "unknown\nna dysku brakuje miejsca",
        "unknown\nNo space left on device"},
       {Blad(BladSystemu(ELOOP)), "Too many levels of symbolic links",
