@@ -117,7 +117,8 @@ MalarzOsi::MalarzOsi(const ModelEdytora& model, Tryb tryb)
       akcent_(tryb == Tryb::freeroam ? argb(0xFFFF0000) : argb(0xFF0A3CFF)),
       plyta_([](QPainter& p, const Kafel& kafel) { szkloKafla(p, kafel, 1, 1); }),
       film_([](QPainter& p, const Kafel& kafel) { wypelnij(p, kafel, biel(0.08)); }, 0),
-      otwor_([](QPainter& p, const Kafel& kafel) { wypelnij(p, kafel, Barwy::studnia); }, 0) {}
+      otwor_([](QPainter& p, const Kafel& kafel) { wypelnij(p, kafel, Barwy::studnia); }, 0),
+      sugerowana_([](QPainter& p, const Kafel& kafel) { wypelnij(p, kafel, Barwy::roz); }, 0) {}
 
 void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
   ++Plynnosc::malowan;
@@ -586,10 +587,10 @@ void MalarzOsi::sugestia(QPainter& p, double szerokosc, const WierszKlipow& wier
   if (klip == widoczne_.end()) return;
   const Kafel kafel = kafelKlipu(klip->x0, klip->x1, wiersz.gora, wiersz.wysokosc);
   if (kafel.obszar.right() <= 0 || kafel.obszar.left() >= szerokosc) return;
-  wypelnij(p, kafel, kryjaca(Barwy::roz, puls * 0.1 + 0.16));
-  QPen obrys(kryjaca(Barwy::roz, 0.9), 1.6, Qt::CustomDashLine, Qt::FlatCap);
-  obrys.setDashPattern({5 / 1.6, 3 / 1.6});
-  obrysuj(p, kafel, obrys);
+  p.setOpacity(puls * 0.1 + 0.16);
+  sugerowana_.odbij(p, kafel);
+  p.setOpacity(1);
+  obrysSugestii(p, szerokosc, kafel);
   const Tekst napis(T("⌫  {0} · delete · Esc", {opis(*sugestia)}),
                     Typo::murv(10.5, Qt::white, 700));
   const double pol = std::max(88.0, napis.szerokosc() / 2 + 12);
@@ -597,6 +598,35 @@ void MalarzOsi::sugestia(QPainter& p, double szerokosc, const WierszKlipow& wier
   const QRectF pastylka(srodek - pol, wiersz.srodek() - 11, 2 * pol, 22);
   malujPlyte(p, pastylka, 11, Barwy::roz);
   napis.maluj(p, pastylka, Qt::AlignCenter);
+}
+
+// Its dashes take longer than all the rest of the pulse, and stand still.
+void MalarzOsi::obrysSugestii(QPainter& p, double szerokosc, const Kafel& kafel) {
+  const auto rysuj = [&](QPainter& gdzie) {
+    QPen obrys(kryjaca(Barwy::roz, 0.9), 1.6, Qt::CustomDashLine, Qt::FlatCap);
+    obrys.setDashPattern({5 / 1.6, 3 / 1.6});
+    obrysuj(gdzie, kafel, obrys);
+  };
+  const double skala = p.device()->devicePixelRatioF();
+  if (obrys_.plyta != kafel.obszar || obrys_.skala != skala || obrys_.szerokosc != szerokosc) {
+    obrys_ = {kafel.obszar, skala, szerokosc, {}};
+    return rysuj(p);
+  }
+  QRectF widac = kafel.obszar.adjusted(-1, -1, 1, 1);
+  widac.setLeft(std::max(widac.left(), 0.0));
+  widac.setRight(std::min(widac.right(), szerokosc));
+  const QRect pole = widac.toAlignedRect();
+  if (obrys_.obraz.isNull()) {
+    obrys_.obraz =
+        QImage((QSizeF(pole.size()) * skala).toSize(), QImage::Format_ARGB32_Premultiplied);
+    obrys_.obraz.setDevicePixelRatio(skala);
+    obrys_.obraz.fill(Qt::transparent);
+    QPainter obraz(&obrys_.obraz);
+    obraz.setRenderHint(QPainter::Antialiasing);
+    obraz.translate(-pole.topLeft());
+    rysuj(obraz);
+  }
+  p.drawImage(pole.topLeft(), obrys_.obraz);
 }
 
 void MalarzOsi::ostrze(QPainter& p, const WierszKlipow& wiersz, QPointF kursor) {

@@ -64,6 +64,7 @@ class MalarzOsi {
   void styki(QPainter& p, double szerokosc, const WierszKlipow& wiersz);
   void lecace(QPainter& p, double szerokosc, const WierszKlipow& wiersz, const ChwilaOsi& chwila);
   void sugestia(QPainter& p, double szerokosc, const WierszKlipow& wiersz, double puls);
+  void obrysSugestii(QPainter& p, double szerokosc, const Kafel& kafel);
   void ostrze(QPainter& p, const WierszKlipow& wiersz, QPointF kursor);
   void niesione(QPainter& p, double szerokosc, const WierszKlipow& wiersz,
                 const NiesioneKlipy& klipy);
@@ -96,7 +97,12 @@ class MalarzOsi {
   Fala fala_;
   std::vector<SlupekFali> slupki_;
   Kreski kreski_;
-  Stempel plyta_, film_, otwor_;
+  Stempel plyta_, film_, otwor_, sugerowana_;
+  struct {
+    QRectF plyta;
+    double skala = 0, szerokosc = 0;
+    QImage obraz;  // null until it is drawn at the same place again
+  } obrys_;
 };
 
 // The places of the timeline's rows, from the model's lanes and cameras.
