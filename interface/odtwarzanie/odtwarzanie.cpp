@@ -32,7 +32,7 @@ void Odtwarzanie::odlacz() {
   zechce_ = false;
   zycie_.reset();
   mpv_.reset();
-  if (std::exchange(silnik_, Silnik::nieotwarty) == Silnik::otwarty)
+  if (std::exchange(silnik_, Silnik::nieotwarty) != Silnik::nieotwarty)
     std::ignore = rdzen::silnikZamknij(Zycie::procesu());
   model_ = nullptr;
   gra_ = false;

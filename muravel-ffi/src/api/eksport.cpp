@@ -3,6 +3,7 @@
 #include "export/eksport.h"
 #include "export/eksport_wideo.h"
 #include "media/blad_eksportu.h"
+#include "media/robocze.h"
 #include "project/otwarte.h"
 #include "upload/korekty.h"
 #include "wspolne/bledy.h"
@@ -17,6 +18,7 @@ PrzebiegEksportu przebieg;
 }  // namespace
 
 WynikEksportu eksport(IdProjektu id, std::vector<Seg> segments, OpcjeEksportu opcje) {
+  const UzywaneRobocze uzywane;
   przebieg.postep = 0;
   przebieg.anulowany = false;
   const RaportEksportu raport = wykonaj_eksport({.projekt = id.tekst,

@@ -96,6 +96,7 @@ std::vector<SciezkaInfo> sciezki_nagrania(const Projekt& projekt, const Montaz& 
 }  // namespace
 
 std::vector<SciezkaInfo> sciezki_projektu(IdProjektu id) {
+  const UzywaneRobocze uzywane;
   const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
   const Montaz montaz = wczytaj_montaz(projekt).value_or(Montaz{});
   return zsynchronizowany(projekt) ? sciezki_na_osi(projekt, montaz)

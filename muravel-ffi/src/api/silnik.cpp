@@ -13,8 +13,8 @@ namespace muravel::api {
 namespace {
 
 struct OtwartySilnik {
-  std::string projekt;
-  std::unique_ptr<Silnik> silnik;  // none: no engine is open
+  std::string projekt = {};
+  std::unique_ptr<Silnik> silnik = {};  // none: no engine is open
   std::optional<UzywaneRobocze> robocze = {};
 };
 
@@ -53,14 +53,15 @@ JedynySilnik& jedyny() {
 
 SilnikDto silnik_otworz(IdProjektu id, std::vector<Seg> segments,
                         std::vector<SciezkaSilnika> sciezki) {
-  silnik_zamknij();
-  UzywaneRobocze robocze;
+  // Held until it is closed, also when it can't be opened: then the same files are heard without
+  // it.
+  jedyny().podmien({.robocze = UzywaneRobocze()});
   SluchanyDzwiek dzwiek = dzwiek_do_sluchania(znajdz_projekt(id.tekst), sciezki);
   SilnikDto dto{.opis = dzwiek.opis};
   auto silnik = std::make_unique<Silnik>(std::move(dzwiek), segments, obraz_gotowy);
   dto.czestotliwosc = silnik->wyjscie().czestotliwosc;
   dto.kanaly = silnik->wyjscie().kanalow;
-  jedyny().podmien({std::move(id.tekst), std::move(silnik), std::move(robocze)});
+  jedyny().podmien({std::move(id.tekst), std::move(silnik), UzywaneRobocze()});
   return dto;
 }
 

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "media/robocze.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/nagrania_projektu.h"
 #include "muravel-ffi/probny_projekt.h"
@@ -44,6 +45,18 @@ TEST_F(SilnikOdsluchu, WithoutAnEngineCommandsDoNothing) {
   EXPECT_EQ(zawolaj<funkcje::silnik_pozycja>(), PozycjaSilnika{});
   EXPECT_EQ(zawolaj<funkcje::silnik_niedobor>(), 0u);
   EXPECT_FALSE(zawolaj<funkcje::silnik_otwarty>(IdProjektu{""}));
+}
+
+// Without a sound card the same files are heard through another player.
+TEST_F(SilnikOdsluchu, WorkFilesStayUntilItIsClosedAlsoWhenItCouldntBeOpened) {
+  const std::filesystem::path roboczy = katalog_roboczy() / "a-0123456789abcdef-1.wav";
+  zapisz(roboczy, "x");
+  EXPECT_THROW(otworz(probny_projekt("nie ma.wav")), std::exception);
+  zawolaj<funkcje::posprzataj>();
+  EXPECT_TRUE(std::filesystem::exists(roboczy));
+  zawolaj<funkcje::silnik_zamknij>();
+  zawolaj<funkcje::posprzataj>();
+  EXPECT_FALSE(std::filesystem::exists(roboczy));
 }
 
 TEST_F(SilnikOdsluchu, EveryKindOfProjectIsHeard) {
