@@ -345,6 +345,10 @@ bool Edytor::klawisz(const QKeyEvent& k) {
                                               kamera < model_.kamery.ile() &&
                                               model_.kamery.maMulticam())
     return model_.kamery.wybierzKamere(kamera), true;
+  // From a word that was clicked, the keyboard goes on in the transcript.
+  if (k.key() == Qt::Key_Tab && !k.modifiers() && model_.tekst.ognisko() == Ognisko::tekst &&
+      rzad_->tekst().wezKlawiature())
+    return true;
   // Who got the keyboard with Tab may mean something else by it: arrows go through the transcript.
   if (QWidget* const w = window()->focusWidget()) {
     QKeyEvent pytanie(QEvent::ShortcutOverride, k.key(), k.modifiers(), k.text());

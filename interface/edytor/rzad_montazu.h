@@ -9,6 +9,7 @@ class RzadMontazu : public QWidget {
  public:
   RzadMontazu(ModelEdytora& model, Tryb tryb, QWidget* lewa, QWidget* rodzic = nullptr);
 
+  TekstPanel& tekst() { return *panel_; }
   int miejsceGuzika() const { return wiszacy_->sizeHint().width() + 8; }  // from the right edge
 
  protected:

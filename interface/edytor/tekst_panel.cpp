@@ -331,6 +331,12 @@ void TekstPanel::odswiez() {
   tresc_->update();
 }
 
+bool TekstPanel::wezKlawiature() {
+  if (tresc_->hasFocus()) return false;
+  tresc_->setFocus(Qt::TabFocusReason);
+  return true;
+}
+
 void TekstPanel::pokazOpis() {
   QString opis = opisZaznaczenia();
   if (opis.isEmpty()) opis = podpowiedz_;

@@ -14,6 +14,8 @@ class TekstPanel : public QWidget {
 
   // How far it has unfolded, 0 to 1: the words appear on the way.
   void ustawRozwiniecie(double ile);
+  // The arrows go through the words from now on; false when they do already.
+  bool wezKlawiature();
 
  private:
   class Tresc;

@@ -107,6 +107,21 @@ TEST_F(EdytorTest, TheExportOpensOverTheQuestionAboutLeaving) {
   EXPECT_TRUE(okno.widac("Export"));
 }
 
+// Twelve presses of Tab didn't lead from a clicked word to the words beside it.
+TEST_F(EdytorTest, TheKeyboardGoesOnFromAClickedWord) {
+  delete edytor;
+  okno.wypelnij(edytor = new Edytor(stan, projektProbny({.slowa = {{1, 2}, {3, 4}}}), {}));
+  Transkrypcja& tekst = edytor->model().tekst;
+  tekst.otworzTekst(true);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("edit through text"); }));
+  tekst.zaznaczSlowa(Transkrypcja::Slowa{0, 0});
+  tekst.ustawOgnisko(Ognisko::tekst);
+  for (const auto& [klawisz, z] :
+       {std::pair(Qt::Key_Tab, Qt::NoModifier), {Qt::Key_Right, Qt::ShiftModifier}})
+    QTest::keyClick(okno.windowHandle(), klawisz, z);
+  EXPECT_EQ(tekst.zaznaczoneSlowa(), (Transkrypcja::Slowa{0, 1}));
+}
+
 // Nobody heard what they set.
 TEST_F(EdytorTest, KeysWorkWhileTheSlackIsSet) {
   const Podstawa<funkcje::sonda> sonda{[](auto) { return Sonda{.trwanie = 100}; }};
