@@ -33,24 +33,12 @@ void Historia::zmienKamery(PlanUjec nowe) {
 }
 
 void Historia::przyjmij(StanMontazu cudzy) {
-  const ListaFragmentow& segments = montaz_.segments();
-  std::set<int> zaznaczone = wybor_.wielo();
-  if (zaznaczone.empty() && wybor_.wybrany() && !wybor_.sugestia())
-    zaznaczone.insert(*wybor_.wybrany());
-  std::set<int> teraz;
-  for (const int i : zaznaczone) {
-    if (!segments.ma(i) || segments[i].cisza) continue;  // one silence is like another
-    const auto ten = std::ranges::find(cudzy.segments, segments[i]);
-    if (ten != cudzy.segments.end()) teraz.insert(static_cast<int>(ten - cudzy.segments.begin()));
-  }
-
   const bool edytowano = stosy_.edytowano;
-  snapshot();
-  stosy_.edytowano = false;  // the delete key isn't for something that nobody asked about
-  wybor_.pusc();
-  wybor_.wybierz(teraz.empty() ? std::nullopt : std::optional(*teraz.begin()));
-  podmien(std::move(cudzy), material_);
-  if (teraz.size() > 1) wybor_.ustawWielo(std::move(teraz));
+  wybor_.zachowaj([&] {
+    snapshot();
+    stosy_.edytowano = false;  // what is suggested after an edit, the delete key takes
+    podmien(std::move(cudzy), material_);
+  });
   stosy_.edytowano = edytowano;
 }
 

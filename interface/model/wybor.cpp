@@ -6,6 +6,7 @@ std::optional<int> Wybor::selection() const {
   const ListaFragmentow& segments = montaz_.segments();
   if (trzymane_ && segments.ma(trzymane_->indeks)) return trzymane_->indeks;
   if (sugestia_ && segments.ma(sugestia_->indeks)) return sugestia_->indeks;
+  if (!glowica_.playing() && wybrany_ == zabrany) return std::nullopt;
   if (!glowica_.playing() && wybrany_ && segments.ma(*wybrany_)) return wybrany_;
   return glowica_.klipPod();
 }
@@ -189,6 +190,41 @@ void Wybor::dopasuj() {
   if (wybrany_) wybrany_ = std::min(*wybrany_, ile - 1);
   if (trzymane_)
     trzymane_ = {std::min(trzymane_->indeks, ile - 1), glowica_.klipPod(), trzymane_->strona};
+}
+
+void Wybor::zachowaj(const std::function<void()>& zmiana) {
+  const ListaFragmentow przed = montaz_.segments();
+  const std::vector<int> bylo = zaznaczone();
+  const Strona strona = activeSide();
+  zmiana();
+  const ListaFragmentow& segments = montaz_.segments();
+  const auto zostal = [&](int i, int j) {
+    const Seg &stary = przed[i], &nowy = segments[j];
+    if (stary.cisza || nowy.cisza)  // they are all alike: what stands before it tells which one
+      return stary == nowy && (i > 0 && j > 0 ? przed[i - 1].r1 == segments[j - 1].r1 : i == j);
+    return stary.r0 < nowy.r1 && nowy.r0 < stary.r1;
+  };
+  std::set<int> jest;
+  for (const int i : bylo)
+    for (int j = 0; j < segments.size(); ++j)
+      if (zostal(i, j)) jest.insert(j);
+
+  const bool trzymal = trzymane_.has_value();
+  trzymane_.reset();
+  sugestia_.reset();
+  wielo_.clear();
+  wybrany_.reset();
+  if (bylo.empty() || (glowica_.playing() && !trzymal)) return;
+  if (jest.empty()) {
+    wybrany_ = zabrany;
+    return;
+  }
+  const auto pod = glowica_.klipPod();
+  const int teraz = pod && jest.contains(*pod) ? *pod : *jest.begin();
+  wybrany_ = teraz;
+  strona_ = strona;
+  if (trzymal) trzymaj(teraz, strona);
+  if (bylo.size() > 1 && jest.size() > 1) wielo_ = std::move(jest);
 }
 
 bool Wybor::pusciZaGlowica() {

@@ -1,6 +1,7 @@
-// What is selected on the timeline. There always is a current piece, `selection`, and one of its
-// sides: the panel, the keys and the delete key work on them.
+// What is selected on the timeline. There is a current piece, `selection`, and one of its sides:
+// the panel, the keys and the delete key work on them.
 #pragma once
+#include <functional>
 #include <set>
 
 #include "interface/model/kolory.h"
@@ -60,9 +61,14 @@ class Wybor {
   void zaproponujWPoblizu();  // looks for something to remove near the selection
   void poPodziale(int lewy);  // which of the two new pieces to select
   void dopasuj();             // to the edit as it is now
-  bool pusciZaGlowica();      // playback moved on; tells whether anything was let go
+  // Through a change that the user didn't make the same pieces stay selected, or what is left of
+  // them. Where nothing is left, nothing is selected: the delete key must take no other piece.
+  void zachowaj(const std::function<void()>& zmiana);
+  bool pusciZaGlowica();  // playback moved on; tells whether anything was let go
 
  private:
+  static constexpr int zabrany = -1;  // by somebody else, who has left nothing of it
+
   void skoczDoStyku(int i);
 
   struct Trzymane {

@@ -215,7 +215,48 @@ TEST_F(ZapisTest, WhatIsSelectedStaysItWhenSomebodyElseEdits) {
   model.wybor.selectClip(2);
   cudzy = MontazDto{.segments = {{22000, 30000}, {5000, 10000}, {25000, 26000}}};
   ASSERT_TRUE(poczekaj(model.zapis.odswiez()));
-  EXPECT_EQ(model.wybor.wybrany(), std::nullopt);
+  EXPECT_THAT(model.wybor.zaznaczone(), ElementsAre());
+}
+
+// A suggestion came up after an assistant's edit, and the delete key took it.
+TEST_F(ZapisTest, TheDeleteKeyTakesWhatWasSelectedOrNothing) {
+  const std::vector<Seg> bylo = {{0, 10000}, {20000, 30000}, {30000, 32000}, {40000, 50000}};
+  struct Przypadek {
+    const char* co;
+    std::set<int> zaznaczone;
+    std::vector<Seg> cudze, po;
+  };
+  const Przypadek przypadki[] = {
+      {"it went itself",
+       {1},
+       {{0, 10000}, {30000, 32000}, {40000, 50000}},
+       {{0, 10000}, {30000, 32000}, {40000, 50000}}},
+      {"it is shorter, after a new cut",
+       {1},
+       {{0, 1000}, {2000, 10000}, {20000, 25000}, {30000, 32000}},
+       {{0, 1000}, {2000, 10000}, {30000, 32000}}},
+      {"one of several went",
+       {0, 1, 3},
+       {{0, 10000}, {30000, 32000}, {40000, 50000}},
+       {{30000, 32000}}},
+  };
+  for (const auto& [co, zaznaczone, cudze, po] : przypadki) {
+    ModelProbny m(OpisProjektu{.fragmenty = bylo,
+                               .slowa = {{1, 29}, {41, 49}},
+                               .cisze = {{.start = 30, .end = 32}},
+                               .montaz = MontazDto{.segments = bylo}});
+    m.edycja.split(5);  // from now on there are suggestions
+    m.historia.undo();
+    m.zapis.porzuc();
+    cudzy = MontazDto{.segments = cudze};
+    m.wybor.selectClip(*zaznaczone.begin());
+    if (zaznaczone.size() > 1) m.wybor.ustawWielo(zaznaczone);
+    EXPECT_TRUE(poczekaj(m.zapis.odswiez()));
+    EXPECT_EQ(m.wybor.sugestia(), std::nullopt);
+    m.edycja.killSelected();
+    EXPECT_EQ(m.lista(), po) << co;
+    m.zapis.porzuc();
+  }
 }
 
 TEST_F(ZapisTest, OfTwoChangesAtOnceBothStay) {
