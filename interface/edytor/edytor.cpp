@@ -83,6 +83,7 @@ Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladk
   // The warning is for the first look at the project only.
   if (projekt.analiza.ostrzezenieSkrotu) uruchom(zgasOstrzezenie());
   cudzeZmiany_.co(1s);
+  nagrania_.co(3s);
   uruchom(poznajMaterial());
 }
 
@@ -138,6 +139,14 @@ QCoro::Task<> Edytor::poznajMaterial() {
   obszar_->setMinimumHeight(najnizszaOs(model_));
   model_.zmiany().powiadom();
   co_await zrodla_->poznajInne(std::move(bezSciezek));
+}
+
+QCoro::Task<> Edytor::poznajPonownie() {
+  // Its tracks come back as they were saved.
+  if (!co_await zrodla_->wrocily() || !co_await model_.zapis.zapiszTeraz()) co_return;
+  if (auto plan = model_.kamery.doZapisu()) model_.nagranie.ustawPlan(std::move(plan));
+  model_.nagranie.ustawDostepne();
+  co_await poznajMaterial();
 }
 
 // Somebody else works on the same project, most often an assistant.

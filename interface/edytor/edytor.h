@@ -57,6 +57,7 @@ class Edytor : public QWidget {
 
   QCoro::Task<> zgasOstrzezenie();
   QCoro::Task<> poznajMaterial();
+  QCoro::Task<> poznajPonownie();  // once recordings are back that were away
   void ruszZegar();
   QCoro::Task<> przejdzDo(IdProjektu id);
   void zapytajOKlipy();  // that another program sent
@@ -84,6 +85,7 @@ class Edytor : public QWidget {
   NaKlatke zegar_{[this](double s) { klatka(s); }};
   Minutnik oKlipy_{[this] { zapytajOKlipy(); }};
   Minutnik cudzeZmiany_{[this] { uruchom(odswiez()); }};
+  Minutnik nagrania_{[this] { uruchom(poznajPonownie()); }};
   Zycie zycie_;
 };
 

@@ -19,6 +19,7 @@ class ObszarOsi : public QWidget {
   void ustawBrakZrodla(const std::optional<std::string>& powod);
   // The same place for anything else that there is to say of recordings that are away.
   void ustawBrak(const QString& tekst);
+  bool widacBrak() const { return brak_ && !brak_->isHidden(); }
 
  protected:
   void resizeEvent(QResizeEvent* zdarzenie) override;

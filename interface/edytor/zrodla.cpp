@@ -5,6 +5,7 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/kontrolki/pliki.h"
 #include "interface/stan/l10n.h"
+#include "wspolne/bledy.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -19,6 +20,10 @@ QString nieMa(const std::string& plik) {
 QCoro::Task<Sonda> StrazZrodel::poznaj() {
   const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
   if (!zrodlo) co_return {};
+  brak_ = false;  // of an earlier look
+  brakujace_.clear();
+  obszar_.ustawBrakZrodla({});
+  obraz_.otworzPonownie();
   try {
     co_return co_await obejrzyjZrodlo(zycie_, *zrodlo, model_.nagranie.projekt().info.klipy);
   } catch (const BladRdzenia& blad) {  // its sound may be there all the same
@@ -108,6 +113,32 @@ QCoro::Task<bool> StrazZrodel::sprawdzInne() {
   }
   if (wrocilo && brakujace_.empty()) obszar_.ustawBrakZrodla({});
   co_return wrocilo;
+}
+
+QCoro::Task<bool> StrazZrodel::wrocily() {
+  if (!obszar_.widacBrak() || std::exchange(szuka_, true)) co_return false;
+  const ProjektInfo& info = model_.nagranie.projekt().info;
+  std::vector<std::string> pliki{info.sciezka.value_or("")};
+  for (const KlipInfo& klip : info.klipy) pliki.push_back(klip.sciezka.value_or(""));
+  try {
+    for (const std::string& plik : pliki) co_await rdzen::sonda(zycie_, plik);
+  } catch (const BladRdzenia&) {
+    szuka_ = false;
+    co_return false;
+  }
+  if (model_.sciezki.maSynchro()) {
+    try {
+      const auto kamery = co_await rdzen::kameryProjektu(zycie_, model_.nagranie.id());
+      szuka_ = std::ranges::none_of(kamery, &std::string::empty, &KameraInfo::sciezka);
+      if (szuka_) co_await rdzen::sciezkiProjektu(zycie_, model_.nagranie.id());
+    } catch (const BladRdzenia& blad) {  // any other failure would only come again
+      szuka_ = !blad.jest(bledy::zrodlo_niedostepne);
+      co_return false;
+    }
+    if (!szuka_) co_return false;
+  }
+  szuka_ = false;
+  co_return true;
 }
 
 QCoro::Task<bool> StrazZrodel::wskaz(QWidget* okno) {

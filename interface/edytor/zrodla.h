@@ -19,12 +19,15 @@ class StrazZrodel {
         obraz_(obraz),
         pauza_(std::move(pauza)) {}
 
-  // The first look: what the recording's file holds. Nothing when it is away.
+  // The first look, also after `wrocily`: what the recording's file holds. Nothing when it is away.
   QCoro::Task<Sonda> poznaj();
   // Then the others. `bezSciezek` tells why the tracks couldn't be loaded.
   QCoro::Task<> poznajInne(std::optional<std::string> bezSciezek);
   // While it plays, as often as one likes.
   void pilnuj();
+  // Whether all that was away is there again: then the recordings have to be looked at anew. Ask
+  // now and then.
+  QCoro::Task<bool> wrocily();
   // Asks for the file. Tells whether the project has it now, and has to be opened anew.
   QCoro::Task<bool> wskaz(QWidget* okno);
 
@@ -40,6 +43,7 @@ class StrazZrodel {
   const std::function<void()> pauza_;
   double ogladane_ = 0;              // when it was looked at last
   bool brak_ = false;                // what was seen then
+  bool szuka_ = false;               // looks for what is away, or has given up
   std::set<std::string> brakujace_;  // of its other recordings
   std::string szukane_;              // the one that the user is asked for
   Zycie zycie_;

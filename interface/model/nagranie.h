@@ -20,6 +20,10 @@ class Nagranie {
   void przejdzNaKopie(ProjektInfo kopia, std::string folder);
   // As they are stored now: somebody else has worked on the project.
   void ustawInfo(ProjektInfo info) { projekt_.info = std::move(info); }
+  void ustawDostepne() {  // its files have been away
+    projekt_.zrodlo = projekt_.info.sciezka;
+    projekt_.info.zrodloDostepne = true;
+  }
   void ustawPlan(std::optional<PlanKamerDto> plan) {
     if (projekt_.montaz) projekt_.montaz->plan = std::move(plan);
   }

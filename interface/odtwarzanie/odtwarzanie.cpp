@@ -19,6 +19,7 @@ bool jestCoGrac(const ModelEdytora& model) {
 QCoro::Task<> Odtwarzanie::podlacz(ModelEdytora& model) {
   model_ = &model;
   zycie_.emplace();
+  mpv_.reset();  // of recordings that have been away since
   const QCoro::Task<> otwieranie = otworzSilnik();
   if (std::exchange(zechce_, false)) graj();
   try {

@@ -241,10 +241,13 @@ TEST_F(EdytorTest, WithoutItsRecordingsAProjectIsEditedInPeace) {
   const Podstawa<funkcje::podmien_montaz> zapisywanie{[](IdProjektu, MontazDto montaz, auto) {
     return PodmienionyMontaz{true, montaz};
   }};
-  const Podstawa<funkcje::silnik_otworz> otwieranie{
-      [](auto...) -> SilnikDto { throw Blad("No such file or directory"); }};
-  const Podstawa<funkcje::sonda> sonda{[](std::filesystem::path plik) {
-    if (plik != "/a.wav") throw Blad("No such file or directory");
+  std::atomic<bool> wrocilo = false;
+  const Podstawa<funkcje::silnik_otworz> otwieranie{[&](auto...) {
+    if (!wrocilo) throw Blad("No such file or directory");
+    return SilnikDto();
+  }};
+  const Podstawa<funkcje::sonda> sonda{[&](std::filesystem::path plik) {
+    if (plik != "/a.wav" && !wrocilo) throw Blad("No such file or directory");
     return Sonda{.trwanie = 100};
   }};
   ProjektOtwarty jedno = projektProbny({.fragmenty = {{0, 20000}, {30000, 50000}}}), klipy = jedno;
@@ -264,6 +267,14 @@ TEST_F(EdytorTest, WithoutItsRecordingsAProjectIsEditedInPeace) {
     QTest::qWait(500);
     EXPECT_FALSE(edytor->model().glowica.playing());
     EXPECT_TRUE(okno.widac(uwaga));
+
+    wrocilo = true;  // its drive is connected
+    edytor->model().edycja.split(5);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("locate file"); }));
+    edytor->model().odtwarzacz().graj();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return edytor->model().glowica.playing(); }));
+    EXPECT_TRUE(edytor->model().historia.mozeCofnac());
+    wrocilo = false;
   }
   EXPECT_THAT(bledy, testing::ElementsAre());
   ustawOdbiorceBledow({});
