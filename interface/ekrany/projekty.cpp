@@ -12,6 +12,8 @@
 
 namespace muravel::interfejs {
 
+using namespace std::chrono_literals;
+
 QString bezOgonkow(const QString& tekst) {
   static const QString z = "ąćęłńóśźżäöüéèáàíìúùâêîôûçñ", na = "acelnoszzaoueeaaiiuuaeioucn";
   QString wynik = tekst.toLower();
@@ -96,7 +98,9 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
 };
 
 OstatnieProjekty::OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic)
-    : Szklo({.promien = 26, .margines = {10, 18, 10, 10}}, rodzic), stan_(stan) {
+    : Szklo({.promien = 26, .margines = {10, 18, 10, 10}}, rodzic),
+      stan_(stan),
+      dogon_([this] { uruchom(stan_.dogonProjekty()); }) {
   auto* kolumna = uklad(this);
   auto* tytul = new Napis(T("recent projects"), Typo::title());
   tytul->setContentsMargins(0, 0, 0, 0);
@@ -142,6 +146,7 @@ void OstatnieProjekty::odswiez() {
   if (pokazane_ == projekty && brak_ == stan_.brakProjektow()) return;
   brak_ = stan_.brakProjektow();
   pokazane_ = projekty;
+  brak_.isEmpty() ? dogon_.stop() : dogon_.co(2s);
   for (Wiersz* wiersz : std::exchange(wiersze_, {})) {
     wiersz->hide();
     wiersz->deleteLater();

@@ -3,6 +3,7 @@
 
 #include "bridge/rekordy.h"
 #include "interface/kontrolki/szklo.h"
+#include "interface/podstawy/czas.h"
 #include "interface/podstawy/zycie.h"
 
 class QVBoxLayout;
@@ -35,6 +36,7 @@ class OstatnieProjekty : public Szklo {
   Napis* pusto_;
   QVBoxLayout* lista_;
   Przewijane* przewijane_;
+  Minutnik dogon_;  // while their drive isn't connected
   Zycie zycie_;
 };
 

@@ -78,20 +78,25 @@ TEST_F(EkranStartowyTest, TakesDroppedFiles) {
 
 // It said "nothing here yet", as if they were lost.
 TEST_F(EkranStartowyTest, SaysThatTheDriveOfTheProjectsIsMissingUntilItIsBack) {
-  bool podlaczony = false;
+  unsigned jest = 0;
   const Podstawa<funkcje::projekty> dysk([&] {
-    if (!podlaczony) throw Blad(bledy::brak_dysku, {"/media/drive"});
-    return std::vector<ProjektInfo>{{.id = {"1"}, .nazwa = "first"}};
+    if (!jest) throw Blad(bledy::brak_dysku, {"/media/drive"});
+    std::vector<ProjektInfo> projekty{{.id = {"1"}, .nazwa = "first"},
+                                      {.id = {"2"}, .nazwa = "second"}};
+    projekty.resize(jest);
+    return projekty;
   });
   const Podstawa<funkcje::miejsce_projektow> miejsce(
-      [&](auto) { return Miejsce{.projektow = podlaczony ? 1U : 0U}; });
+      [&](auto) { return Miejsce{.projektow = jest}; });
   pokaz();
   EXPECT_TRUE(
       okno.widac("Your projects are in /media/drive, which is not there now. Connect that drive."));
-  podlaczony = true;
+  jest = 1;
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("first"); }));
+  jest = 2;  // restored from the trash in another window
   QEvent powrot(QEvent::WindowActivate);
   QApplication::sendEvent(okno.findChild<OstatnieProjekty*>(), &powrot);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("first"); }));
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("second"); }));
 }
 
 TEST_F(EkranStartowyTest, FindsProjectsWhateverTheirAccents) {
