@@ -97,9 +97,11 @@ void zapisz(const char* rodzaj, const char* powod, const Slad& slad) noexcept {
     pisz(STDOUT_FILENO, kawalek);
 }
 
-void przySygnale(int numer) {
+void przySygnale(int numer, siginfo_t* co, void*) {
   for (const int smiertelny : smiertelne) std::signal(smiertelny, SIG_DFL);
-  Slad slad;
+  // Following the calls back may end the program: first what is known without them.
+  Slad slad{.adresy = {co->si_addr}, .ile = 1};
+  zapiszPlik("awaria", sigdescr_np(numer), slad);
   slad.zapamietaj();
   zapisz("awaria", sigdescr_np(numer), slad);
   std::raise(numer);
@@ -137,8 +139,8 @@ void zalozHaki() {
   const stack_t inny{.ss_sp = stos.data(), .ss_flags = 0, .ss_size = stos.size()};
   sigaltstack(&inny, nullptr);
   struct sigaction obsluga {};
-  obsluga.sa_handler = przySygnale;
-  obsluga.sa_flags = SA_ONSTACK;
+  obsluga.sa_sigaction = przySygnale;
+  obsluga.sa_flags = SA_ONSTACK | SA_SIGINFO;
   for (const int numer : smiertelne) sigaction(numer, &obsluga, nullptr);
   std::set_terminate(przyKoncu);
 }

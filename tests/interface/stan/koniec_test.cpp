@@ -87,6 +87,12 @@ TEST(Diagnostyka, TheLastFailureIsRecorded) {
          std::free(pamiec);
        },
        128 + SIGABRT, "rodzaj: awaria\npowód: Aborted\n"},
+      // Whoever follows the calls back from there is struck as well.
+      {[] {
+         void (*volatile donikad)() = reinterpret_cast<void (*)()>(0x10);
+         donikad();
+       },
+       128 + SIGSEGV, "rodzaj: awaria\npowód: Segmentation fault\n"},
       {[] { std::thread([] { throw std::runtime_error("nobody catches it"); }).join(); },
        128 + SIGABRT, "rodzaj: awaria\npowód: nobody catches it\n"},
   };
