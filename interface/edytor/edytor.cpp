@@ -215,11 +215,25 @@ void Edytor::naWstecz() {
   naWierzch(pytanie_);
 }
 
+// When an assistant has changed the same, the user has yet to see it and may want his own back.
+QCoro::Task<bool> Edytor::zapisz() {
+  const int sporow = model_.zapis.sporow();
+  co_return co_await model_.zapis.zapiszTeraz() && model_.zapis.sporow() == sporow;
+}
+
 // After a failure the editor stays and says so; whoever asks again leaves.
 QCoro::Task<bool> Edytor::moznaWyjsc() {
   pauza();
   const std::uint64_t wersja = model_.montaz.wersja();
-  co_return co_await model_.zapis.zapiszTeraz() || std::exchange(nieudanyPowrot_, wersja) == wersja;
+  if (co_await zapisz() || std::exchange(nieudanyPowrot_, wersja) == wersja) co_return true;
+  if (const Zapis::Stan& stan = model_.zapis.stan(); stan.jaki == Zapis::Stan::nieudany)
+    strzez([&] {
+      throw BladDoPokazania(
+          T("{0}\n\nYour last changes are in this window only. They are lost if you leave again.",
+            {stan.tekst})
+              .toStdString());
+    });
+  co_return false;
 }
 
 QCoro::Task<> Edytor::wroc() {
@@ -249,7 +263,7 @@ QCoro::Task<> Edytor::otworzProszony() {
 
 QCoro::Task<> Edytor::przejdzDo(IdProjektu id) {
   pauza();
-  if (co_await model_.zapis.zapiszTeraz()) stan_.otworz(id);
+  if (co_await zapisz()) stan_.otworz(id);
 }
 
 // They wait until nothing else lies over the editor.

@@ -47,6 +47,7 @@ class Edytor : public QWidget {
 
   void naWstecz();
   QCoro::Task<> wroc();
+  QCoro::Task<bool> zapisz();
   QCoro::Task<bool> moznaWyjsc();
   QCoro::Task<> otworzProszony();  // that a later start has named
   QCoro::Task<> odswiez();

@@ -82,6 +82,7 @@ QCoro::Task<bool> Zapis::zapisz() {
   udany_ = false;
   for (;;) {
     const Proba proba = co_await zapiszRaz();
+    if (proba == Proba::nieudany) odlozony_.za(3s);  // there may be room again
     if (proba != Proba::wyprzedzony) co_return udany_ = proba == Proba::zapisany;
     if (historia_.wGescie()) {  // nothing changes under the user's hand
       odlozony_.za(300ms);
@@ -145,6 +146,7 @@ bool Zapis::przyjmij(const MontazDto& cudzy) {
   }
   otoczenie_.odtwarzacz.przeplanuj();
   otoczenie_.zmiany.powiadom();
+  if (spor) ++sporow_;
   if (spor)
     strzez([] {
       throw BladDoPokazania(T("An assistant changed the same part of the edit at the same moment. "

@@ -40,6 +40,8 @@ class Zapis {
   // What somebody else has saved becomes the present state, with one step back. Tells whether the
   // edit is another one now. During a gesture it waits for the next call.
   QCoro::Task<bool> odswiez();
+  // How often somebody else's change has taken the place of one that was made here.
+  int sporow() const { return sporow_; }
   // What isn't saved here won't be.
   void porzuc() { odlozony_.stop(), zapisanychZmian_ = zmian_; }
 
@@ -97,6 +99,7 @@ class Zapis {
   std::optional<MontazDto> cudzy_;  // what was there instead, when somebody was quicker
   std::string stanPlikow_;          // when they were read last
   Slad zapisanySlad_ = slad();
+  int sporow_ = 0;
   double najpozniej_ = 0;  // when a burst of changes is saved though it lasts
   Kolej kolej_;
   Minutnik odlozony_{[this] { uruchom(poOdczekaniu()); }};

@@ -174,6 +174,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "brings back yours.",
      "Asystent zmienił w tej samej chwili to samo miejsce montażu. Widać jego zmianę; cofnięcie "
      "przywraca Twoją."},
+    {"{0}\n\nYour last changes are in this window only. They are lost if you leave again.",
+     "{0}\n\nOstatnie zmiany są tylko w tym oknie. Jeśli wyjdziesz jeszcze raz, przepadną."},
     {"saved as “{0}”", "zapisano jako „{0}”"},
     {"{0} copy", "{0} kopia"},
 

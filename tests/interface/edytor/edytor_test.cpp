@@ -63,6 +63,30 @@ TEST_F(EdytorTest, IsLeftWithoutSavingOnlyWhenAskedTwice) {
   EXPECT_TRUE(wroc());
 }
 
+// Closed a second time, since nothing had seemed to happen, it lost the edit; and when an assistant
+// had changed the same, nobody saw whose change was gone.
+TEST_F(EdytorTest, SaysWhyItStaysOpen) {
+  std::vector<std::string> bledy;
+  ustawOdbiorceBledow({.pokaz = [&](const BladDoPokazania& blad) { bledy.push_back(blad.tekst()); },
+                       .zapisz = [](const char*, const std::string&) {}});
+  edytor->model().edycja.split(5);
+  EXPECT_FALSE(poczekaj(edytor->moznaZamknac(true)));
+  ASSERT_EQ(bledy.size(), 1);
+  EXPECT_THAT(bledy[0], testing::StartsWith("NOT SAVED: No space left on device\n\nYour last"));
+
+  MontazDto cudzy{.segments = {{0, 20000}}};
+  const Podstawa<funkcje::podmien_montaz> zapisywanie{
+      [&](IdProjektu, MontazDto montaz, std::optional<MontazDto> znany) {
+        return znany == cudzy ? PodmienionyMontaz{true, montaz} : PodmienionyMontaz{false, cudzy};
+      }};
+  edytor->model().edycja.killClip(0);
+  EXPECT_FALSE(poczekaj(edytor->moznaZamknac(true)));
+  ASSERT_EQ(bledy.size(), 2);
+  EXPECT_THAT(bledy[1], testing::HasSubstr("undo brings back yours"));
+  EXPECT_TRUE(poczekaj(edytor->moznaZamknac(true)));
+  ustawOdbiorceBledow({});
+}
+
 // It was cancelled without a word, even under "nothing is lost".
 TEST_F(EdytorTest, AsksBeforeLeavingCancelsAnExport) {
   Ustawienia::wspolne().ustaw("edytor.powrotBezPytania", true);

@@ -340,8 +340,10 @@ TEST_F(ZapisTest, WhatCantBeSavedIsSaid) {
   EXPECT_THAT(poczekaj(model.eksport.eksportuj("wav", "/x.wav")), ElementsAre());
   EXPECT_EQ(model.eksport.komunikat()->tekst, "error: NOT SAVED: No space left on device");
 
-  pelnyDysk = false;
+  pelnyDysk = false;  // it tries again by itself
+  for (const double poczatek = teraz(); zapisane.empty() && teraz() < poczatek + 10;) czekaj(50ms);
   EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_EQ(zapisane.size(), 1);
   EXPECT_EQ(stan(), "saved");
 }
 
