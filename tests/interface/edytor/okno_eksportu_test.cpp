@@ -87,6 +87,7 @@ TEST_F(EksportTest, FilesOfSingleClipsLeaveEarlierOnesAlone) {
   model.eksport.osobnePliki = true;
   const QString cel = QString::fromStdString(katalog.sciezka().string());
   EXPECT_EQ(eksportuj(model, "wav", cel), "rozmowa_muravel.wav");
+  EXPECT_TRUE(opcje.osobno);
   zaloz("rozmowa_muravel_a.wav");
   zaloz("rozmowa_muravel 2_b.wav");
   EXPECT_EQ(eksportuj(model, "wav", cel), "rozmowa_muravel 3.wav");

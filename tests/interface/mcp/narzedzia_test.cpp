@@ -308,6 +308,11 @@ TEST_F(NarzedziaTest, ExportsWaitForEachOtherAndReplaceNothing) {
 TEST_F(NarzedziaTest, EveryFormatReachesTheCore) {
   const Podstawa<funkcje::niedostepne_eksporty> wszystkie{
       [](auto) { return std::vector<NiedostepnyEksport>(); }};
+  const Podstawa<funkcje::ma_synchro> zsynchronizowany{[](auto) { return true; }};
+  const Podstawa<funkcje::sciezki_projektu> sciezki{[](auto) {
+    return std::vector<SciezkaInfo>{
+        {.trackID = 1, .sciezka = "/a.wav", .peakStep = 1, .sampleRate = 1, .gain = 0.5f}};
+  }};
   OpcjeEksportu opcje;
   const Podstawa<funkcje::eksport> eksport([&](auto, auto, OpcjeEksportu podane) {
     opcje = podane;
@@ -339,6 +344,7 @@ TEST_F(NarzedziaTest, EveryFormatReachesTheCore) {
     EXPECT_EQ(opcje.rodzaj, rodzaj) << format << " " << odmiana;
     EXPECT_EQ(opcje.plik_docelowy, katalog / "out" / plik);
     EXPECT_FALSE(opcje.osobno || opcje.korekty_obok);
+    EXPECT_THAT(opcje.zrodla, ElementsAre(ZrodloMiksu{"/a.wav", 0.5f}));
     formaty.insert(format), odmiany.insert(odmiana);
   }
   // Whatever assistants are offered was tried here, and is a format.

@@ -9,6 +9,7 @@
 #include "katalog_probny.h"
 #include "platforma/foldery.h"
 #include "wspolne/bledy.h"
+#include "wypelniacz.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -123,6 +124,13 @@ TEST_F(ZapisTest, EveryChangeIsSavedAndThereAgain) {
     return wynik;
   };
 
+  const auto jakSlychac = [](const ModelEdytora& m) {
+    std::vector<std::tuple<float, bool, bool, bool>> wynik;
+    for (const SciezkaPodgladu& s : m.sciezki.wszystkie())
+      wynik.emplace_back(s.gain, s.mute, s.solo, s.ukryta);
+    return wynik;
+  };
+
   using M = ModelEdytora&;
   const std::pair<const char*, void (*)(M)> zmiany[] = {
       {"a cut", [](M m) { m.edycja.split(5); }},
@@ -155,13 +163,40 @@ TEST_F(ZapisTest, EveryChangeIsSavedAndThereAgain) {
     const MontazDto po = zapiszTeraz(*otwarty);
     EXPECT_NE(po, przed);
     const MontazDto dotad = std::exchange(wPliku, po);
+    const StanMontazu stan = otwarty->montaz.stan();
+    const auto sciezki = jakSlychac(*otwarty);
     otwarty = otworz();
+    EXPECT_EQ(otwarty->montaz.stan(), stan);
+    EXPECT_EQ(jakSlychac(*otwarty), sciezki);
     otwarty->glowica.skocz(1);  // who has changed nothing writes nothing
     MontazDto wrocil = zapiszTeraz(*otwarty);
     EXPECT_EQ(std::exchange(wrocil.playhead, po.playhead), 1);
     EXPECT_EQ(wrocil, po);
     wPliku = dotad;
   }
+}
+
+TEST_F(ZapisTest, EveryFieldOfAnEditIsKept) {
+  const Podstawa<funkcje::ma_synchro> synchro([](IdProjektu) { return true; });
+  const Podstawa<funkcje::kamery_projektu> kamery([](IdProjektu) {
+    return std::vector<KameraInfo>{{.numer = 0, .sciezka = "a.mp4"},
+                                   {.numer = 1, .sciezka = "b.mp4"}};
+  });
+  const Podstawa<funkcje::policz_za_mowca> zaMowca([](IdProjektu, PlanKamerDto plan) {
+    return ZaMowcaDto{plan, {}, 0.05};
+  });
+  MontazDto montaz;
+  Wypelniacz()(montaz);
+  ModelProbny pelny(OpisProjektu{.fragmenty = {{0, 10000}}, .montaz = montaz});
+  poczekaj(pelny.kamery.wczytajKamery());
+  while (pelny.kamery.liczyProgram())
+    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  pelny.doZapisu().powiadom();
+  ASSERT_TRUE(poczekaj(pelny.zapis.zapiszTeraz()));
+  MontazDto zapisany = zapisane.back().montaz;
+  zapisany.playhead = montaz.playhead;  // it lies in the edit,
+  zapisany.review = montaz.review;      // and this tells of the latest opening
+  EXPECT_EQ(zapisany, montaz);
 }
 
 // The window wrote its old edit over what an assistant had saved.
@@ -417,6 +452,7 @@ TEST_F(ZapisTest, AnExportTellsHowItWent) {
   EXPECT_FALSE(Eksport::wToku());
   EXPECT_EQ(model.eksport.komunikat()->tekst, "saved talk.mp4, 2 clips, hard cuts");
   EXPECT_THAT(opcje->zrodla, ElementsAre(ZrodloMiksu{"/a.wav", 0}, ZrodloMiksu{"/b.wav", 0.5f}));
+  EXPECT_EQ(opcje->odsluch.value_or(Odsluch()).splits, 1);
   EXPECT_EQ(zapisane.size(), 1);  // before it began
   EXPECT_EQ(model.eksport.domyslnaNazwa(), "rozmowa_muravel");
 

@@ -91,6 +91,18 @@ TEST_F(OdtwarzanieTest, FastCutHurriesTheEngineHoweverEarlyItIsSwitchedOn) {
   EXPECT_EQ(odtwarzanie.tempo(), 1);
 }
 
+TEST_F(OdtwarzanieTest, TheEngineKnowsTheVolumes) {
+  const Podstawa<funkcje::sciezki_projektu> sciezki{[](IdProjektu) {
+    return std::vector<SciezkaInfo>{{.trackID = 1, .peakStep = 1, .sampleRate = 1, .gain = 0.5f},
+                                    {.trackID = 2, .peakStep = 1, .sampleRate = 1, .mute = true}};
+  }};
+  poczekaj(model.sciezki.wczytajSciezki());
+  podlacz();
+  EXPECT_THAT(glosnosci, ElementsAre(ElementsAre(0.5f, 0)));
+  model.sciezki.przelaczMute(2);
+  EXPECT_THAT(glosnosci.back(), ElementsAre(0.5f, 1));
+}
+
 TEST_F(OdtwarzanieTest, AProjectOpensWhereItsPlayheadWas) {
   MontazDto zapisany;
   const Podstawa<funkcje::podmien_montaz> zapis{

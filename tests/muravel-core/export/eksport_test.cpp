@@ -223,6 +223,13 @@ TEST_F(Eksport, RefusesWhatItCantDo) {
     EXPECT_EQ(blad(montaz, "wav", katalog / cel),
               fmt::format("“{}” is a recording of this project. Choose another name.", cel));
   EXPECT_EQ(caly_plik(nagranie_), tresc);
+  const std::string razem = projekt({nagranie_, nagranie("b.wav")});
+  EXPECT_EQ(
+      tekst_bledu([&] {
+        eksportuj(
+            {.projekt = razem, .segmenty = montaz, .rodzaj = "wav", .plik = katalog / "b.wav"});
+      }),
+      "“b.wav” is a recording of this project. Choose another name.");
 }
 
 // A joined clip that is away was left out of nothing, and had no name.

@@ -42,6 +42,38 @@ TEST_F(Eksport, GivesItsFilesAndRecordsTheCorrections) {
   EXPECT_EQ(zawolaj<funkcje::postep_eksportu>(), 1);
 }
 
+TEST_F(Eksport, EveryOptionReachesTheCore) {
+  const std::string id = projekt("");
+  OpcjeEksportu opcje{.plik_docelowy = katalog / "x.wav",
+                      .rodzaj = "wav",
+                      .korekty_obok = true,
+                      .odsluch = Odsluch{.splits = 7}};
+  const auto eksportuj = [&] {
+    return zawolaj<funkcje::eksport>(IdProjektu{id}, std::vector<Seg>{{100, 900}}, opcje);
+  };
+  const auto glosny = [&] {
+    const std::string wav = caly_plik(opcje.plik_docelowy);
+    return std::ranges::count(wav, '\0') < std::ssize(wav) / 2;
+  };
+  EXPECT_THAT(caly_plik(eksportuj().plikKorekt), HasSubstr("\"splits\": 7"));
+  EXPECT_TRUE(glosny());
+  opcje.zrodla = {{katalog / "rozmowa.mov", 0}};
+  eksportuj();
+  EXPECT_FALSE(glosny());
+
+  Projekt opis{.nazwa = "Rozmowa"};
+  ustaw_zrodlo(opis, katalog / "rozmowa.mov");
+  for (const char* nazwa : {"a", "b"})
+    opis.klipy.push_back({.nazwa = nazwa, .sciezka = katalog / "rozmowa.mov", .r0 = 0, .r1 = 1000});
+  opis.klipy[1].r0 = 1000, opis.klipy[1].r1 = 2000;
+  const IdProjektu dwa{nowy_projekt(katalog_projektow(), opis, probna_analiza(), {}).id};
+  for (const bool osobno : {false, true}) {
+    const OpcjeEksportu os{.plik_docelowy = katalog / "x.xml", .rodzaj = "fcp7", .osobno = osobno};
+    EXPECT_EQ(zawolaj<funkcje::eksport>(dwa, std::vector<Seg>{{100, 1900}}, os).pliki.size(),
+              osobno ? 2 : 1);
+  }
+}
+
 TEST_F(Eksport, ACancelCountsForTheRunningExportOnly) {
   const std::string id = projekt("");
   zawolaj<funkcje::anuluj_eksport>();

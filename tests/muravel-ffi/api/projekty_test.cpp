@@ -14,6 +14,7 @@
 #include "tekst_bledu.h"
 #include "upload/paczka.h"
 #include "wspolne/bledy.h"
+#include "wypelniacz.h"
 
 namespace muravel {
 namespace {
@@ -66,34 +67,6 @@ TEST(Projekty, AnOpenedProjectHasWhatWasSaved) {
   zapisz(id, {.playhead = 4});
   EXPECT_EQ(otworz(id).montaz, (MontazDto{.playhead = 4, .plan = plan}));
 }
-
-// Puts something into every field, however new it is.
-struct Wypelniacz {
-  int numer = 0;
-
-  void operator()(bool& x) { x = true; }
-  template <Liczba T>
-  void operator()(T& x) {
-    x = static_cast<T>(++numer);
-  }
-  void operator()(std::string& x) { x = std::to_string(++numer); }
-  template <class T>
-  void operator()(std::optional<T>& x) {
-    (*this)(x.emplace());
-  }
-  template <class T>
-  void operator()(std::vector<T>& x) {
-    (*this)(x.emplace_back());
-  }
-  template <class A, class B>
-  void operator()(std::pair<A, B>& x) {
-    (*this)(x.first), (*this)(x.second);
-  }
-  template <Rekord R>
-  void operator()(R& x) {
-    dla_pol<R>([&](auto pole) { (*this)(x.*pole.czlon); });
-  }
-};
 
 // A new field compiled, kept every test green, and was lost at each save.
 TEST(Projekty, EveryFieldOfAnEditComesBack) {
