@@ -5,6 +5,7 @@
 #include <QClipboard>
 #include <QContextMenuEvent>
 #include <QKeyEvent>
+#include <QMimeData>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScrollBar>
@@ -143,9 +144,9 @@ class PoleWierszy::Edycja : public QTextEdit {
   void contextMenuEvent(QContextMenuEvent* zdarzenie) override {
     menuPola(*this, zdarzenie->pos(), textCursor().hasSelection(), document()->isEmpty());
   }
-  // Qt 6.4 pastes with the middle button also when nothing is selected anywhere.
+  // Qt 6.4 reads the first format also when nothing is selected anywhere, and there is none.
   void insertFromMimeData(const QMimeData* zrodlo) override {
-    if (zrodlo) QTextEdit::insertFromMimeData(zrodlo);
+    if (zrodlo && !zrodlo->formats().isEmpty()) QTextEdit::insertFromMimeData(zrodlo);
   }
   void focusInEvent(QFocusEvent* zdarzenie) override {
     QTextEdit::focusInEvent(zdarzenie);

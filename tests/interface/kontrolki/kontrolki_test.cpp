@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QAccessible>
+#include <QMimeData>
 #include <QScrollBar>
 #include <QTextEdit>
 #include <QVBoxLayout>
@@ -287,7 +288,6 @@ TEST_F(Kontrolki, KeysAreLettersOnlyInATextField) {
   EXPECT_FALSE(piszeWPolu());
 }
 
-// What a click with the middle button pastes while nothing is selected anywhere ended the program.
 // The maker's warning of a hundred lines left no room for the program.
 TEST_F(Kontrolki, ALabelHasNoMoreLinesThanItMay) {
   const auto wysokosc = [](const QString& tekst) {
@@ -296,13 +296,16 @@ TEST_F(Kontrolki, ALabelHasNoMoreLinesThanItMay) {
   EXPECT_EQ(wysokosc(QString("a\n").repeated(100)), wysokosc("a\na\na"));
 }
 
+// What a click with the middle button pastes while nothing is selected anywhere ended the program.
 TEST_F(Kontrolki, PastingNothingChangesNothing) {
   struct Wklejane : QTextEdit {
     using QTextEdit::insertFromMimeData;
   };
   PoleWierszy pole({.zmiana = [](const QString&) { ADD_FAILURE(); }});
   auto* const tekst = pole.findChild<QTextEdit*>();
-  (tekst->*&Wklejane::insertFromMimeData)(nullptr);
+  const QMimeData puste;
+  for (const QMimeData* const zrodlo : {static_cast<const QMimeData*>(nullptr), &puste})
+    (tekst->*&Wklejane::insertFromMimeData)(zrodlo);
   EXPECT_EQ(tekst->toPlainText(), "");
 }
 
