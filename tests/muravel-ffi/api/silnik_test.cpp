@@ -49,7 +49,7 @@ TEST_F(SilnikOdsluchu, WithoutAnEngineCommandsDoNothing) {
 
 // Without a sound card the same files are heard through another player.
 TEST_F(SilnikOdsluchu, WorkFilesStayUntilItIsClosedAlsoWhenItCouldntBeOpened) {
-  const std::filesystem::path roboczy = katalog_roboczy() / "a-0123456789abcdef-1.wav";
+  const std::filesystem::path roboczy = katalog_roboczy() / "niczyje-0123456789abcdef-1.wav";
   zapisz(roboczy, "x");
   EXPECT_THROW(otworz(probny_projekt("nie ma.wav")), std::exception);
   zawolaj<funkcje::posprzataj>();
