@@ -19,6 +19,7 @@ OdsluchMpv::OdsluchMpv(const ModelEdytora& model) : model_(model) {
   gracz_.obserwuj("time-pos", MPV_FORMAT_DOUBLE);
   gracz_.obserwuj("eof-reached", MPV_FORMAT_FLAG);
   gracz_.obserwuj("duration", MPV_FORMAT_DOUBLE);
+  gracz_.obserwuj("current-ao", MPV_FORMAT_STRING);
   wczytaj();
 }
 
@@ -29,6 +30,7 @@ void OdsluchMpv::graj(double od) {
   meldunek_.reset();
   przesuniecie_ = 0;
   zmienFastCut(fastCut_);
+  if (bezKarty_) gracz_.polecenie({"ao-reload"});  // there may be one now
   if (odlozone_.chodzi() || nieudana_) return wczytaj();
   if (!wczytana_) return gracz_.polecenie({"set", "pause", "yes"});  // begins when it is there
   gracz_.polecenie({"seek", fmt::format("{}", od).c_str(), "absolute+exact"});
@@ -206,6 +208,8 @@ void OdsluchMpv::zdarzenie(const mpv_event& zdarzenie) {
   }
   if (zdarzenie.event_id != MPV_EVENT_PROPERTY_CHANGE) return;
   const auto& nowa = *static_cast<const mpv_event_property*>(zdarzenie.data);
+  if (nowa.format == MPV_FORMAT_STRING)
+    bezKarty_ = std::string_view(*static_cast<const char* const*>(nowa.data)) == "null";
   if (nowa.format == MPV_FORMAT_FLAG) koniec_ = *static_cast<const int*>(nowa.data) && meldunek_;
   if (nowa.format != MPV_FORMAT_DOUBLE) return;
   const double pozycja = *static_cast<const double*>(nowa.data);

@@ -52,6 +52,7 @@ class OdsluchMpv {
   std::optional<Meldunek> meldunek_;  // since then
   double przesuniecie_ = 0;           // from the times of the list that plays to the edit's
   bool koniec_ = false;
+  bool bezKarty_ = false;  // it plays in silence
   bool fastCut_ = false;
   double tempo_ = 1, tempoGracza_ = 1;  // it isn't told of every small change
   double spokojnieDo_ = 0;              // where FastCut may begin

@@ -127,6 +127,33 @@ TEST(OdsluchMpv, WaitsForTheTracksOfARecordingAndPlaysThemAll) {
   EXPECT_THAT(grane, testing::ElementsAre("/1.wav", "/2.wav"));
 }
 
+// Once it had no device, the player stayed silent until the project was opened again.
+TEST(OdsluchMpv, ADeviceThatCameBackIsHeardWhenSomebodyPlaysAgain) {
+  uruchomRdzenProbny();
+  const KatalogProbny katalog;
+  const std::string plik = (katalog / "a.wav").string(), slychac = (katalog / "slychac").string();
+  ffmpeg("-f lavfi -i sine=d=10", plik);
+  const auto karty = katalog / "asound.conf";
+  zapisz(karty, "");
+  ::setenv("ALSA_CONFIG_PATH", karty.c_str(), 1);
+  const Podstawa<funkcje::ma_synchro> synchro{[](IdProjektu) { return false; }};
+  const Podstawa<funkcje::plik_audio_odsluchu> dzwiek{
+      [](IdProjektu) { return std::optional<std::string>(); }};
+  ModelProbny model(OpisProjektu{.klipy = {{"a", plik, 0, 10000}, {"b", {}, 10000, 10001}},
+                                 .montaz = MontazDto{.segments = {{0, 10000}}}});
+  OdsluchMpv odsluch(model);
+  odsluch.graj(0);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return odsluch.pozycja().pozycja > 0.1; }));
+  zapisz(katalog / "nowe",
+         fmt::format("pcm.!default {{ type file slave.pcm {{ type null }} file {} }}", slychac));
+  std::filesystem::rename(katalog / "nowe",
+                          karty);  // known by its time, in whole seconds, or number
+  odsluch.stop();
+  odsluch.graj(1);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return std::filesystem::exists(slychac); }));
+  ::unsetenv("ALSA_CONFIG_PATH");
+}
+
 // One recording of ten seconds in a single piece.
 TEST(OdsluchMpv, FastCutHurriesInsideALongPiece) {
   uruchomRdzenProbny();
