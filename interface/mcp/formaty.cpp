@@ -25,9 +25,12 @@ Statystyka statystyka(const ModelEdytora& model) {
 }
 
 std::string nazwaBezMedialnego(const std::filesystem::path& plik) {
+  const std::string rozszerzenie = male_ascii(tekst_sciezki(plik.extension()));
   const bool medialne = ma_rozszerzenie(plik, rozszerzenia_filmow) ||
                         ma_rozszerzenie(plik, rozszerzenia_dzwieku) ||
-                        ma_rozszerzenie(plik, {"fcpxml", "xml"});
+                        std::ranges::any_of(formaty_eksportu, [&](const FormatEksportu& format) {
+                          return rozszerzenie == fmt::format(".{}", format.rozszerzenie);
+                        });
   return tekst_sciezki(medialne ? plik.stem() : plik.filename());
 }
 

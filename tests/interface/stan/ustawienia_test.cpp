@@ -35,6 +35,37 @@ TEST_F(UstawieniaTest, ReadsEachKindAndNothingElse) {
   EXPECT_EQ(u.lista("l"), Json::array({1}));
 }
 
+// A key that is renamed forgets what people have chosen.
+TEST_F(UstawieniaTest, KnowsWhatEarlierVersionsWrote) {
+  zapisz(plik, R"({
+    "jezyk": "pl", "edytor.powrotBezPytania": true, "timeline.przenoszenieLock": false,
+    "muravel.keymap.v1": {"graj": {"k": 106}}, "ort": "cpu", "aktualizacje.automatyczne": false,
+    "upload.consent": true, "upload.zapytano": true, "miejsca.projekty": "/p",
+    "miejsca.robocze": "/r", "miejsca.przenosiny": "/n", "miejsca.przenoszonych": 3,
+    "robocze.porzadek": 4, "wskazowki.pokazane": true, "zmiany.widzianyBuild": 5,
+    "ort.dobor": {"co": "m"}, "muravel.install.id": "i", "muravel.sent.v1": ["s"]})");
+  Ustawienia u(plik);
+  using namespace zapamietane;
+  EXPECT_EQ(u.wez(jezyk), "pl");
+  EXPECT_TRUE(u.wez(powrotBezPytania));
+  EXPECT_FALSE(u.wez(przenoszenieZablokowane));
+  EXPECT_TRUE(u.wez(klawisze).contains("graj"));
+  EXPECT_EQ(u.wez(wykonanie), "cpu");
+  EXPECT_FALSE(u.wez(aktualizacjeAutomatyczne));
+  EXPECT_TRUE(u.wez(zgoda));
+  EXPECT_TRUE(u.wez(zapytanoOZgode));
+  EXPECT_EQ(u.wez(projekty), "/p");
+  EXPECT_EQ(u.wez(robocze), "/r");
+  EXPECT_EQ(u.wez(przenosiny), "/n");
+  EXPECT_EQ(u.wez(przenoszonych), 3);
+  EXPECT_EQ(u.wez(porzadek), 4);
+  EXPECT_TRUE(u.wez(sciagawkaPokazana));
+  EXPECT_EQ(u.wez(widzianyBuild), 5);
+  EXPECT_TRUE(u.wez(dobor).contains("co"));
+  EXPECT_EQ(u.wez(instalacja), "i");
+  EXPECT_EQ(u.wez(wyslane).size(), 1);
+}
+
 TEST_F(UstawieniaTest, KeepsWhatOthersWrote) {
   Ustawienia okno(plik), serwer(plik);
   EXPECT_EQ(okno.tekst("jezyk"), std::nullopt);
