@@ -34,6 +34,9 @@ void Historia::zmienKamery(PlanUjec nowe) {
 
 void Historia::przyjmij(StanMontazu cudzy) {
   const bool edytowano = stosy_.edytowano;
+  // What the user has undone can't be redone from here: further undoing leads there.
+  const std::vector<StanMontazu> cofniete = std::exchange(stosy_.ponowien, {});
+  stosy_.cofania.insert(stosy_.cofania.end(), cofniete.rbegin(), cofniete.rend());
   wybor_.zachowaj([&] {
     snapshot();
     stosy_.edytowano = false;  // what is suggested after an edit, the delete key takes

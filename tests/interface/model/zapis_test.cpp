@@ -294,6 +294,24 @@ TEST_F(ZapisTest, TheDeleteKeyTakesWhatWasSelectedOrNothing) {
   }
 }
 
+// An assistant's edit took the way forward from somebody who had undone a lot to look at it.
+TEST_F(ZapisTest, WhatWasUndoneIsntLostWhenSomebodyElseEdits) {
+  model.edycja.split(5);
+  const std::vector<Seg> jeden = model.lista();
+  model.edycja.split(15);
+  const std::vector<Seg> dwa = model.lista();
+  model.historia.undo();
+  model.historia.undo();
+  const std::vector<Seg> nic = model.lista();
+  model.zapis.porzuc();
+  cudzy = MontazDto{.segments = {{0, 10000}}};
+  ASSERT_TRUE(poczekaj(model.zapis.odswiez()));
+  for (const auto& stan : {nic, dwa, jeden}) {
+    model.historia.undo();
+    EXPECT_EQ(model.lista(), stan);
+  }
+}
+
 TEST_F(ZapisTest, OfTwoChangesAtOnceBothStay) {
   cudzy = MontazDto{.segments = {{0, 10000}, {20000, 25000}}};
   model.edycja.split(5);
