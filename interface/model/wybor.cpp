@@ -187,6 +187,7 @@ void Wybor::dopasuj() {
     wybrany_.reset();
     trzymane_.reset();
   }
+  if (wybrany_ == zabrany) wybrany_.reset();  // the user goes on
   if (wybrany_) wybrany_ = std::min(*wybrany_, ile - 1);
   if (trzymane_)
     trzymane_ = {std::min(trzymane_->indeks, ile - 1), glowica_.klipPod(), trzymane_->strona};
@@ -214,7 +215,7 @@ void Wybor::zachowaj(const std::function<void()>& zmiana) {
   sugestia_.reset();
   wielo_.clear();
   wybrany_.reset();
-  if (bylo.empty() || (glowica_.playing() && !trzymal)) return;
+  if (glowica_.playing() && !trzymal) return;
   if (jest.empty()) {
     wybrany_ = zabrany;
     return;

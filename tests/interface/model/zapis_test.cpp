@@ -251,6 +251,11 @@ TEST_F(ZapisTest, WhatIsSelectedStaysItWhenSomebodyElseEdits) {
   cudzy = MontazDto{.segments = {{22000, 30000}, {5000, 10000}, {25000, 26000}}};
   ASSERT_TRUE(poczekaj(model.zapis.odswiez()));
   EXPECT_THAT(model.wybor.zaznaczone(), ElementsAre());
+  cudzy->segments.pop_back();
+  ASSERT_TRUE(poczekaj(model.zapis.odswiez()));
+  EXPECT_THAT(model.wybor.zaznaczone(), ElementsAre());
+  model.historia.undo();  // the user goes on
+  EXPECT_EQ(model.wybor.zaznaczone().size(), 1);
 }
 
 // A suggestion came up after an assistant's edit, and the delete key took it.
