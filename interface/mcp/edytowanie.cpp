@@ -35,7 +35,10 @@ Operacja sprawdzona(const Argumenty& zadana, const Nagranie& nagranie) {
     return operacja;
   }
   const auto od = zadana.chwila("start"), to = zadana.chwila("end");
-  if (!od || !to) odmow("give from_word/to_word or start/end.");
+  if (!od || !to)
+    odmow(zadana.tekst("start") && zadana.tekst("end")
+              ? "start and end are seconds (75.2) or times as the transcript shows them (1:15.2)."
+              : "give from_word/to_word or start/end.");
   const double dlugosc = nagranie.analiza().duration;
   if (!(0 <= *od && *od < *to && *od < dlugosc))
     odmow(fmt::format("need 0 ≤ start < end, start within the recording ({}).", czas(dlugosc)));
@@ -46,7 +49,8 @@ Operacja sprawdzona(const Argumenty& zadana, const Nagranie& nagranie) {
 
 std::vector<Operacja> sprawdzone(const Argumenty& argumenty, const Nagranie& nagranie) {
   std::vector<Operacja> operacje;
-  for (const Json& zadana : argumenty.lista("operations")) {
+  const Json zadane = argumenty.lista("operations");
+  for (const Json& zadana : zadane) {
     if (!zadana.is_object()) continue;
     try {
       operacje.push_back(sprawdzona(Argumenty(zadana), nagranie));
@@ -55,7 +59,10 @@ std::vector<Operacja> sprawdzone(const Argumenty& argumenty, const Nagranie& nag
           fmt::format("Operation {}: {} Nothing was changed.", operacje.size() + 1, blad.tekst()));
     }
   }
-  if (operacje.empty()) throw BladProjektu("Give operations.");
+  if (operacje.empty())
+    throw BladProjektu(
+        zadane.empty() ? "Give operations."
+                       : R"(Give operations, for example [{"action": "cut", "from_word": 3}].)");
   return operacje;
 }
 

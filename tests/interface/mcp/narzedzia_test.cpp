@@ -246,7 +246,9 @@ TEST_F(NarzedziaTest, TakesWhatClientsMean) {
       {R"({"action": "cut", "start": "0:10", "end": "0:12.5"})", "1. cut 0:10.0–0:12.5"},
       {R"([{"action": "restore", "start": "0:00:41", "end": "0:45"}])",
        "1. restore 0:41.0–0:45.0 (b"},
-      {"cut it", "ERROR Give operations."},
+      {"cut it", "ERROR Give operations, for example [{"},
+      {{{"action", "cut"}, {"start", "75,2"}, {"end", "80"}},
+       "ERROR Operation 1: start and end are seconds (75.2) or times as"},
   };
   for (const auto& [co, raport] : operacje)
     EXPECT_THAT(tekst("muravel_edit", {{"project", "D"}, {"operations", co}}), StartsWith(raport));
