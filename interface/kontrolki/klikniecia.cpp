@@ -43,8 +43,8 @@ bool Klikniecia::nacisniete(QWidget& widok, const QMouseEvent& zdarzenie) {
       (gdzie - gdzie_).manhattanLength() <= zwyczaje.mouseDoubleClickDistance() &&
       (zdarzenie.type() == QEvent::MouseButtonDblClick ||
        chwila - std::max(kiedy_, zmianaPod_) < razem);
-  kiedy_ = chwila;
   if (powtorzone && &widok != naCzym_) return true;
+  kiedy_ = chwila;  // not of a late one: whoever goes on clicking would never be heard
   naCzym_ = &widok;
   gdzie_ = gdzie;
   guzik_ = zdarzenie.button();

@@ -19,8 +19,9 @@ class Klikniecia {
   QPointer<QWidget> naCzym_;  // the first press
   QPoint gdzie_;              // on the screen
   Qt::MouseButton guzik_ = Qt::NoButton;
-  double kiedy_ = -1e9, zmianaPod_ = -1e9;  // something else came to that place
-  bool spozniony_ = false;                  // until the button is let go
+  double kiedy_ = -1e9;
+  double zmianaPod_ = -1e9;  // when something else came to that place
+  bool spozniony_ = false;   // until the button is let go
 };
 
 }  // namespace muravel::interfejs

@@ -248,6 +248,22 @@ TEST_F(Kontrolki, ASecondPressDoesntReachWhatCameUnderThePointerMeanwhile) {
   EXPECT_EQ(wstawiono, 2);
 }
 
+// Each late press made the next one late as well.
+TEST_F(Kontrolki, WhoeverGoesOnClickingIsHeard) {
+  okno.ustawPodwojne(400);
+  int doszlo = 0;
+  auto* ekran = new Przenikanie(std::chrono::milliseconds(50));
+  okno.wypelnij(ekran);
+  ekran->pokaz(
+      new MurvButton({.klik = [&] { ekran->pokaz(new MurvButton({.klik = [&] { ++doszlo; }})); }}));
+  const QPoint srodek = okno.rect().center() - QPoint(0, okno.height() / 2 - 10);
+  for (int i = 0; i < 10; ++i) {
+    QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, srodek);
+    QTest::qWait(150);
+  }
+  EXPECT_GT(doszlo, 0);
+}
+
 TEST_F(Kontrolki, ADisabledButtonIsntTheRowBelowIt) {
   int wiersz = 0;
   auto* pod = new MurvButton({.klik = [&] { ++wiersz; }});
