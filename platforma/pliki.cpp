@@ -50,6 +50,8 @@ std::optional<pid_t> proces_w_nazwie(const fs::path& sciezka) {
   return proces.empty() ? std::nullopt : liczba_z_tekstu<pid_t>(proces.substr(1));
 }
 
+bool zakonczony(pid_t proces) { return ::kill(proces, 0) == -1 && errno == ESRCH; }
+
 void kopiuj_plik(const fs::path& skad, const fs::path& dokad) {
   const Plik zrodlo = Plik::do_odczytu(skad);
   Plik kopia = Plik::nowy(dokad);
@@ -179,7 +181,22 @@ bool jest_tymczasowa(const fs::path& sciezka) { return proces_w_nazwie(sciezka).
 
 bool porzucona(const fs::path& sciezka) {
   const auto proces = proces_w_nazwie(sciezka);
-  return proces && (*proces == ::getpid() || (::kill(*proces, 0) == -1 && errno == ESRCH));
+  return proces && (*proces == ::getpid() || zakonczony(*proces));
+}
+
+std::optional<std::string> cel_porzuconej(const fs::path& sciezka) {
+  std::optional<std::string> cel;
+  for (fs::path nazwa = sciezka.filename(); nazwa.extension() == ".tmp"; nazwa = *cel) {
+    const fs::path bez_tmp = nazwa.stem();  // "film.mov.1234-5", of which a part may be one itself
+    const std::string numery = bez_tmp.extension();
+    const std::size_t kreska = numery.find('-');
+    const auto proces = proces_w_nazwie(nazwa);
+    if (kreska == numery.npos || !liczba_z_tekstu<std::uint64_t>(numery.substr(kreska + 1)) ||
+        !proces || *proces <= 0 || !zakonczony(*proces))
+      return std::nullopt;
+    cel = bez_tmp.stem().native();
+  }
+  return cel;
 }
 
 NowaTresc::NowaTresc(fs::path cel) : cel_(std::move(cel)), tymczasowa_(sciezka_tymczasowa(cel_)) {}

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -73,6 +74,9 @@ std::filesystem::path sciezka_tymczasowa(const std::filesystem::path& cel);
 // process writes at the moment only its caller knows.
 bool jest_tymczasowa(const std::filesystem::path& sciezka);
 bool porzucona(const std::filesystem::path& sciezka);
+// The name that one was to get whose process has ended; nothing for any other file. For folders of
+// the user's, where others write too.
+std::optional<std::string> cel_porzuconej(const std::filesystem::path& sciezka);
 
 // The next content of a file. Whoever fills `sciezka()` calls `podmien()` at the end; without it
 // the destructor deletes the half-made file and the target stays as it was.

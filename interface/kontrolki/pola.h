@@ -81,10 +81,7 @@ class Rozwijane : public QWidget {
 // Content that may be higher than its place, with a thin bar over its right edge.
 class Przewijane : public QScrollArea {
  public:
-  enum class Pasek {
-    zawsze,
-    znika
-  };  // it is there while there is more than fits, or only at first
+  enum class Pasek { zawsze, znika };  // while there is more than fits, or only at first
   explicit Przewijane(QWidget* tresc, Pasek pasek = Pasek::zawsze, QWidget* rodzic = nullptr);
 
   QSize sizeHint() const override;

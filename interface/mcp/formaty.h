@@ -22,8 +22,7 @@ std::string nazwaBezMedialnego(const std::filesystem::path& plik);
 // Said where only the program's small models have listened.
 inline constexpr const char* nieznaneSlowa =
     "Only Muravel's small speech models are installed: pauses are cut, but words stay unknown "
-    "(each "
-    "syllable is a dot), so repeated takes, false starts and filler stay. Better models are "
+    "(each syllable is a dot), so repeated takes, false starts and filler stay. Better models are "
     "described in Muravel's README.";
 
 // Two lines about an open project.

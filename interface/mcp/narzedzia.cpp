@@ -158,11 +158,10 @@ QCoro::Task<> Narzedzia::pokazWOknie(IdProjektu id) {
   }
   throw BladProjektu(
       "Could not open Muravel's window: none is open that answers, and from here none can be "
-      "opened "
-      "(programs started by AI clients often have no access to the display). Nothing is lost: the "
+      "opened (programs started by AI clients often have no access to the display). Nothing is "
+      "lost: the "
       "edit is saved. Ask the user to start Muravel, then call muravel_open_in_app again, or to "
-      "open "
-      "the project from the list of recent projects there.");
+      "open the project from the list of recent projects there.");
 }
 
 }  // namespace muravel::interfejs

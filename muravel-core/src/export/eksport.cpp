@@ -18,7 +18,7 @@
 #include "media/blad_eksportu.h"
 #include "media/eksport_dzwieku.h"
 #include "platforma/pliki.h"
-#include "project/dostep.h"
+#include "project/biblioteka.h"
 #include "project/otwarte.h"
 #include "synchro/kamery.h"
 #include "synchro/plan_kamer.h"

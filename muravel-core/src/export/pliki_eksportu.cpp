@@ -1,7 +1,6 @@
 #include "export/pliki_eksportu.h"
 
 #include <fmt/format.h>
-#include <signal.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -11,7 +10,6 @@
 #include "platforma/pliki.h"
 #include "wspolne/bledy.h"
 #include "wspolne/formaty.h"
-#include "wspolne/liczby.h"
 
 namespace muravel {
 namespace {
@@ -45,24 +43,6 @@ std::vector<Seg> segmenty_klipu(std::span<const Seg> segmenty, const Klip& klip)
 bool to_samo_miejsce(const fs::path& a, const fs::path& b) {
   std::error_code kod;
   return fs::equivalent(a, b, kod) || fs::weakly_canonical(a, kod) == fs::weakly_canonical(b, kod);
-}
-
-// What a temporary file was to become whose process has ended (see sciezka_tymczasowa); nothing for
-// any other file.
-std::optional<std::string> cel_porzuconego(const fs::path& plik) {
-  std::optional<std::string> cel;
-  for (fs::path nazwa = plik.filename(); nazwa.extension() == ".tmp"; nazwa = *cel) {
-    const fs::path bez_tmp = nazwa.stem();  // "film.mov.1234-5", of which a part may be one itself
-    const std::string czyj = bez_tmp.extension().native();
-    const std::size_t kreska = czyj.find('-');
-    if (kreska == czyj.npos) return std::nullopt;
-    const auto proces = liczba_z_tekstu<pid_t>(czyj.substr(1, kreska - 1));
-    if (!proces || *proces <= 0 || !liczba_z_tekstu<std::uint64_t>(czyj.substr(kreska + 1)) ||
-        ::kill(*proces, 0) == 0 || errno != ESRCH)
-      return std::nullopt;
-    cel = bez_tmp.stem().native();
-  }
-  return cel;
 }
 
 }  // namespace
@@ -99,7 +79,7 @@ void usun_porzucone(std::span<const PlikEksportu> pliki) {
   std::error_code kod;
   for (const fs::directory_entry& wpis :
        fs::directory_iterator(folder.empty() ? "." : folder, kod)) {
-    const auto cel = cel_porzuconego(wpis);
+    const auto cel = cel_porzuconej(wpis);
     if (!cel) continue;
     const bool ten_sam = std::ranges::any_of(pliki, [&](const PlikEksportu& plik) {
       return *cel == poczatek_nazwy(nazwa_pliku(plik.cel));

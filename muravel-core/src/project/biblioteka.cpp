@@ -13,7 +13,6 @@
 #include "platforma/kosz.h"
 #include "platforma/pliki.h"
 #include "project/czas.h"
-#include "project/dostep.h"
 #include "project/poprawne.h"
 #include "project/wewnetrzne.h"
 #include "support/json.h"
@@ -126,13 +125,13 @@ void dodaj_projekt(const fs::path& projekty, const Projekt& opis, F wypelnij) {
 }
 
 // A project without its description: versions before this one left such folders when they were
-// ended while they made or deleted a project. One that changes may be arriving from another computer.
+// ended while they made or deleted a project. One that changes may be arriving from another
+// computer.
 bool dawno_porzucony(const fs::path& katalog) {
   constexpr std::int64_t doba = std::int64_t{24} * 3600 * 1'000'000'000;
   static const std::regex uuid("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}");
-  const std::int64_t teraz = std::chrono::nanoseconds(
-                                 std::chrono::system_clock::now().time_since_epoch())
-                                 .count();
+  const std::int64_t teraz =
+      std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
   return std::regex_match(nazwa_pliku(katalog), uuid) && !istnieje(katalog / plik_opisu) &&
          stan_pliku(katalog).zmieniony < teraz - doba;
 }

@@ -88,6 +88,8 @@ AnalysisResult wczytaj_analize(const std::filesystem::path& projekty, std::strin
 // --- Their sources. Each is opened for a moment, so that a lost one is named before work begins.
 
 void ustaw_zrodlo(Projekt& projekt, const std::filesystem::path& plik);
+// Any recording, by where it should be. A BladBiblioteki says what is wrong, and names it.
+std::filesystem::path otwieralne(const std::optional<std::string>& sciezka, std::string_view nazwa);
 std::filesystem::path sprawdz_zrodlo(const Projekt& projekt);
 // Whether it was made of several recordings of one shoot.
 bool zsynchronizowany(const Projekt& projekt);

@@ -9,7 +9,6 @@
 #include "audio/wav_roboczy.h"
 #include "media/blad_mediow.h"
 #include "media/robocze.h"
-#include "project/dostep.h"
 #include "wspolne/bledy.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"

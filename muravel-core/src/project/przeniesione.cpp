@@ -9,7 +9,6 @@
 #include "platforma/pliki.h"
 #include "project/biblioteka.h"
 #include "project/czas.h"
-#include "project/dostep.h"
 #include "synchro/na_osi.h"
 #include "synchro/przesuniecie.h"
 #include "wspolne/tekst.h"

@@ -10,7 +10,6 @@
 #include "audio/wav.h"
 #include "media/robocze.h"
 #include "project/biblioteka.h"
-#include "project/dostep.h"
 #include "project/material.h"
 #include "support/fnv1a.h"
 #include "synchro/kamery.h"
