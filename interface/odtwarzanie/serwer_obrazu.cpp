@@ -53,7 +53,7 @@ void SerwerObrazu::otworzPonownie() {
 }
 
 SerwerObrazu::Ogladany SerwerObrazu::otwarty(const std::string& plik, bool odPoczatku) const {
-  return {odPoczatku, Film(plik, {static_cast<int>(jakosc_), odPoczatku}), {}, {}};
+  return {odPoczatku, Film(plik, {static_cast<int>(jakosc_), odPoczatku})};
 }
 
 void SerwerObrazu::otworz(const std::string& plik, bool odPoczatku) {
@@ -102,9 +102,10 @@ void SerwerObrazu::przygotujFilmy() {
 }
 
 bool SerwerObrazu::Ogladany::odswiez(double teraz) {
+  czeka = !film.gotowy(teraz) && !film.bezObrazu();  // asked first: it may come at any moment
   std::optional<KlatkaDto> klatka = film.klatka(teraz);
   if (!klatka) {
-    if (obraz.isNull() || czeka(teraz)) return false;
+    if (obraz.isNull() || czeka) return false;
     obraz = {};
     czas.reset();
     return true;
@@ -126,15 +127,15 @@ bool SerwerObrazu::pokaz(double czas, Odtwarzanie::Bieg bieg) {
   bool inny = czeka_ = false;
   for (auto& [plik, ogladany] : filmy_) {
     inny |= ogladany.odswiez(czas);
-    czeka_ |= ogladany.czeka(czas);
+    czeka_ |= ogladany.czeka;
   }
   // The newest picture of another film may be an old one. While the playhead is dragged it is never
   // the right one, but better than one from further away.
   const auto daleko = [&](std::optional<double> obrazu) {
     return obrazu ? std::abs(*obrazu - czas) : std::numeric_limits<double>::infinity();
   };
-  if (!film || (film != pokazany_ && film->czeka(czas) &&
-                (bieg.gra || daleko(film->czas) >= daleko(czasObrazu_))))
+  if (!film ||
+      (film != pokazany_ && film->czeka && (bieg.gra || daleko(film->czas) >= daleko(czasObrazu_))))
     return inny;
   inny |= std::exchange(pokazany_, film) != film;
   obraz_ = film->obraz;

@@ -39,8 +39,8 @@ class SerwerObrazu {
     Film film;
     std::optional<double> czas;  // of its picture
     QImage obraz;
+    bool czeka = true;  // the right one wasn't there yet
 
-    bool czeka(double teraz) const { return !film.gotowy(teraz) && !film.bezObrazu(); }
     bool odswiez(double teraz);
   };
 

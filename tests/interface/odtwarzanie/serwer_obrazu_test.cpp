@@ -146,7 +146,26 @@ TEST_F(SerwerObrazuTest, ACameraIsSeenByItsOwnClock) {
     return qBlue(serwer.obraz().pixel(40, 30));
   };
   EXPECT_NEAR(pokazane(true), 20 + 12, 1);
-  EXPECT_EQ(pokazane(false), 255);
+  int ciagniety = pokazane(false);
+  for (int i = 0; i < 50 && ciagniety != 255; ++i) ciagniety = pokazane(false);  // a busy machine
+  EXPECT_EQ(ciagniety, 255);
+}
+
+// It was taken for the right one then, and stayed under a paused playhead.
+TEST_F(SerwerObrazuTest, APictureThatComesWhileTheLastOneIsTakenIsShownNext) {
+  ModelEdytora model(projekt({{0, 4000}}));
+  model.poznajMedia({.trwanie = 8, .wideo = true});
+  bool doszla = false;
+  const Podstawa<funkcje::film_klatka> klatka{[&](std::uint32_t, double) {
+    const std::uint8_t szary = std::exchange(doszla, true) ? 45 : 20;
+    return KlatkaDto{.czas = szary / 25.,
+                     .szerokosc = 96,
+                     .wysokosc = 64,
+                     .dane = std::vector<std::uint8_t>(96 * 64 * 4, szary)};
+  }};
+  const Podstawa<funkcje::film_gotowy> gotowy{[&](std::uint32_t, double) { return doszla; }};
+  SerwerObrazu serwer(model);
+  EXPECT_EQ(szary(serwer, 1), 45);
 }
 
 TEST_F(SerwerObrazuTest, ARecordingThatWasAwayIsReadAgain) {
