@@ -4,13 +4,11 @@
 #include <cmath>
 
 #include "audio/wav.h"
-#include "features/probkowanie.h"
-#include "media/robocze.h"
 #include "platforma/pliki.h"
 #include "project/biblioteka.h"
-#include "project/czas.h"
+#include "support/liczenie.h"
 #include "synchro/na_osi.h"
-#include "synchro/przesuniecie.h"
+#include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
 namespace muravel {
@@ -18,11 +16,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr int chwil = 50;  // a second
+
 struct Nagranie {
   std::optional<std::string>* sciezka;  // where the project keeps it
   std::string* nazwa;
   std::optional<double> trwanie;  // seconds, when the project knows
-  std::optional<MapaCzasu> mapa;  // its place on the main recording's timeline
+  std::optional<MapaCzasu> mapa;  // its place in the sound that was analysed
 
   fs::path miejsce() const { return sciezka->value_or(*nazwa); }
   bool jest() const {
@@ -33,59 +33,50 @@ struct Nagranie {
       return false;
     }
   }
-  void ustaw(const fs::path& plik) const {
-    *nazwa = nazwa_pliku(plik);
-    *sciezka = tekst_sciezki(plik);
+  bool moze_trwac(double sekund) const {
+    constexpr double najwieksza_roznica = 1;
+    return !trwanie || std::abs(sekund - *trwanie) <= najwieksza_roznica;
   }
 };
 
-bool rownie_dlugie(double a, double b) {
-  constexpr double najwieksza_roznica = 1;  // seconds
-  return std::abs(a - b) <= najwieksza_roznica;
-}
-
-// How long recordings of that name were when they were decoded: their copies in the work folder
-// tell.
-std::vector<double> dlugosci_zdekodowanych(const fs::path& nagranie) {
-  const std::string poczatek = rdzen_pliku_roboczego(nagranie) + "-";
-  constexpr std::size_t klucz = 16;
+// How loud each moment is, as the ear counts.
+std::vector<double> przebieg_glosnosci(const fs::path& wav) {
+  CzytnikWav dzwiek(wav);
+  const std::int64_t ile = std::max(dzwiek.czestotliwosc() / chwil, 1U);
   std::vector<double> wynik;
-  for (const fs::directory_entry& wpis : wpisy_katalogu(katalog_roboczy())) {
-    const std::string nazwa = wpis.path().filename().native();
-    if (!nazwa.starts_with(poczatek) || !nazwa.ends_with(".wav") ||
-        nazwa.find_first_not_of("0123456789abcdef", poczatek.size()) != poczatek.size() + klucz)
-      continue;
-    try {
-      const NaglowekWav wav = naglowek_wav(wpis);
-      wynik.push_back(double(wav.ramek()) / std::max(wav.czestotliwosc, 1U));
-    } catch (const Blad&) {  // a damaged one
-    }
-  }
+  for (std::int64_t od = 0; od + ile <= dzwiek.ramek(); od += ile)
+    wynik.push_back(
+        std::log(1e-4 + std::sqrt(suma_kwadratow(do_mono(dzwiek.czytaj(od, ile))) / double(ile))));
   return wynik;
 }
 
 class Odnajdywanie {
  public:
-  Odnajdywanie(Projekt& projekt, double czestotliwosc);
+  Odnajdywanie(Projekt& projekt, const AnalysisResult& analiza);
 
   bool wskaz(const fs::path& plik);
 
  private:
-  Nagranie* ktore(const fs::path& plik);
-  bool pasuje(const Nagranie& nagranie, const fs::path& plik) const;
-  bool brzmi(const Nagranie& nagranie, const fs::path& plik) const;
+  const Nagranie* czyj(const fs::path& plik) const;
+  const Nagranie* czyj_dzwiek(const std::vector<const Nagranie*>& mozliwe,
+                              const fs::path& wav) const;
+  std::optional<double> zgodnosc(const MapaCzasu& mapa, const std::vector<double>& glosnosc) const;
+  void przenies(const fs::path& stary, const fs::path& nowy) const;
   void znajdz_obok(const Nagranie& nagranie, const fs::path& stary, const fs::path& nowy) const;
 
-  const double utworzony_;          // the project, in seconds since 2001
+  const AnalysisResult& analiza_;
   std::vector<Nagranie> nagrania_;  // the main one first
 };
 
-Odnajdywanie::Odnajdywanie(Projekt& projekt, double czestotliwosc) : utworzony_(projekt.utworzony) {
+Odnajdywanie::Odnajdywanie(Projekt& projekt, const AnalysisResult& analiza) : analiza_(analiza) {
   if (projekt.klipy.size() > 1) {
+    const auto sekundy = [&](std::int64_t ramek) {
+      return double(ramek) / double(std::max<std::uint64_t>(analiza.sampleRate, 1));
+    };
     for (Klip& klip : projekt.klipy) {
       if (!klip.sciezka) throw Blad("projekt z kilku klipów");  // nobody knows what to look for
-      nagrania_.push_back(
-          {&klip.sciezka, &klip.nazwa, double(klip.r1 - klip.r0) / std::max(czestotliwosc, 1.0)});
+      nagrania_.push_back({&klip.sciezka, &klip.nazwa, sekundy(klip.r1 - klip.r0),
+                           MapaCzasu{.off = sekundy(klip.r0)}});
     }
     return;
   }
@@ -96,53 +87,82 @@ Odnajdywanie::Odnajdywanie(Projekt& projekt, double czestotliwosc) : utworzony_(
 }
 
 bool Odnajdywanie::wskaz(const fs::path& plik) {
-  Nagranie* const wskazane = ktore(plik);
-  if (!pasuje(*wskazane, plik)) return false;
+  const Nagranie* const wskazane = czyj(plik);
+  if (!wskazane) return false;
   const fs::path stary = wskazane->miejsce();
-  wskazane->ustaw(plik);
+  przenies(stary, plik);
   for (const Nagranie& inne : nagrania_)
     if (!inne.jest()) znajdz_obok(inne, stary, plik);
   return true;
 }
 
-// The one of that name; else the first that is away.
-Nagranie* Odnajdywanie::ktore(const fs::path& plik) {
-  std::vector<Nagranie*> brakujace;
-  for (Nagranie& nagranie : nagrania_)
-    if (!nagranie.jest()) brakujace.push_back(&nagranie);
-  if (brakujace.empty()) return &nagrania_.front();
-  const auto imiennik = std::ranges::find(
-      brakujace, plik.filename(), [](const Nagranie* n) { return n->miejsce().filename(); });
-  return imiennik == brakujace.end() ? brakujace.front() : *imiennik;
-}
-
-bool Odnajdywanie::pasuje(const Nagranie& nagranie, const fs::path& plik) const {
-  const OpisMediow opis = sonduj_z_dlugoscia(plik);
-  if (nagranie.trwanie) return rownie_dlugie(opis.trwanie, *nagranie.trwanie);
-  const std::vector<double> dlugosci = dlugosci_zdekodowanych(nagranie.miejsce());
-  if (std::ranges::any_of(dlugosci, [&](double d) { return rownie_dlugie(d, opis.trwanie); }))
-    return true;
-  const double zmieniony = double(stan_pliku(plik).zmieniony) / 1e9 - od_1970_do_2001;
-  return (dlugosci.empty() && zmieniony < utworzony_) || brzmi(nagranie, plik);
-}
-
-// Whether it heard what another recording did at the same time.
-bool Odnajdywanie::brzmi(const Nagranie& nagranie, const fs::path& plik) const {
-  if (!nagranie.mapa) return true;  // it has no place: nothing of it is ever used
-  const auto dzwiek = [](const fs::path& skad) {
-    CzytnikWav wav(wav_do_synchro(skad, sonduj(skad)));
-    return do_16k(wav);
+// Which of those that are away it is: by its name, then by its length, then by its sound.
+const Nagranie* Odnajdywanie::czyj(const fs::path& plik) const {
+  std::vector<const Nagranie*> mozliwe;
+  for (const Nagranie& nagranie : nagrania_)
+    if (!nagranie.jest()) mozliwe.push_back(&nagranie);
+  if (mozliwe.empty()) mozliwe.push_back(&nagrania_.front());
+  const auto ma_juz_plik = [&](const Nagranie& inne) {  // one file is never two recordings
+    std::error_code kod;
+    return fs::equivalent(inne.miejsce(), plik, kod) &&
+           std::ranges::none_of(mozliwe, [&](auto* n) { return n->miejsce() == inne.miejsce(); });
   };
-  std::optional<std::vector<float>> szukany;
-  for (const Nagranie& inne : nagrania_) {
-    if (&inne == &nagranie || !inne.mapa || !inne.jest()) continue;
-    if (!szukany) szukany = dzwiek(plik);
-    const std::vector<float> znany = dzwiek(**inne.sciezka);
-    const double srodek = double(znany.size()) / 16000 / 2;
-    const double przesuniecie = nagranie.mapa->wlasny(inne.mapa->na_osi(srodek)) - srodek;
-    if (potwierdz_kandydata(znany, *szukany, przesuniecie).ok()) return true;
+  if (std::ranges::any_of(nagrania_, ma_juz_plik)) return nullptr;
+  const auto inna_nazwa = [&](const Nagranie* n) {
+    return n->miejsce().filename() != plik.filename();
+  };
+  if (!std::ranges::all_of(mozliwe, inna_nazwa)) std::erase_if(mozliwe, inna_nazwa);
+  const OpisMediow opis = sonduj_z_dlugoscia(plik);
+  std::erase_if(mozliwe, [&](const Nagranie* n) { return !n->moze_trwac(opis.trwanie); });
+  if (mozliwe.empty() || (mozliwe.size() == 1 && mozliwe.front()->trwanie))
+    return mozliwe.empty() ? nullptr : mozliwe.front();
+  return czyj_dzwiek(mozliwe, wav_do_synchro(plik, opis));
+}
+
+const Nagranie* Odnajdywanie::czyj_dzwiek(const std::vector<const Nagranie*>& mozliwe,
+                                          const fs::path& wav) const {
+  const std::vector<double> glosnosc = przebieg_glosnosci(wav);
+  const Nagranie *najlepsze = nullptr, *nieslyszane = nullptr;
+  double najzgodniej = 0.3;  // any other sound comes to about 0
+  for (const Nagranie* nagranie : mozliwe) {
+    const auto zgodnosc = nagranie->mapa ? this->zgodnosc(*nagranie->mapa, glosnosc) : std::nullopt;
+    if (!zgodnosc && !nieslyszane) nieslyszane = nagranie;
+    if (zgodnosc > najzgodniej) najlepsze = nagranie, najzgodniej = *zgodnosc;
   }
-  return !szukany;  // there is nothing to compare it with
+  return najlepsze ? najlepsze : nieslyszane;
+}
+
+// How well its loudness follows that of the sound that was analysed, from -1 to 1; nothing where
+// one of them is silent.
+std::optional<double> Odnajdywanie::zgodnosc(const MapaCzasu& mapa,
+                                             const std::vector<double>& glosnosc) const {
+  const double szczytow =
+      double(analiza_.sampleRate) / double(std::max<std::uint64_t>(analiza_.peakStep, 1));
+  const auto szczyt = [&](std::size_t chwila) {
+    return nasycona<std::int64_t>(mapa.na_osi(double(chwila) / chwil) * szczytow);
+  };
+  double ile = 0, x = 0, y = 0, xx = 0, yy = 0, xy = 0;
+  for (std::size_t i = 0; i < glosnosc.size(); ++i) {
+    const std::int64_t od = szczyt(i), do_ = szczyt(i + 1);
+    if (od < 0 || do_ > std::ssize(analiza_.hi)) continue;
+    int rozpietosc = 0;
+    for (std::int64_t j = od; j < do_; ++j)
+      rozpietosc = std::max(rozpietosc, analiza_.hi[j] - analiza_.lo[j]);
+    const double a = std::log(1 + rozpietosc), b = glosnosc[i];
+    ++ile, x += a, y += b, xx += a * a, yy += b * b, xy += a * b;
+  }
+  const double zmiennosc = (xx - x * x / ile) * (yy - y * y / ile);
+  if (!(zmiennosc > 1e-6 * ile * ile)) return std::nullopt;
+  return (xy - x * y / ile) / std::sqrt(zmiennosc);
+}
+
+// A recording can be part of a project more than once.
+void Odnajdywanie::przenies(const fs::path& stary, const fs::path& nowy) const {
+  for (const Nagranie& nagranie : nagrania_) {
+    if (nagranie.miejsce() != stary) continue;
+    *nagranie.nazwa = nazwa_pliku(nowy);
+    *nagranie.sciezka = tekst_sciezki(nowy);
+  }
 }
 
 void Odnajdywanie::znajdz_obok(const Nagranie& nagranie, const fs::path& stary,
@@ -152,8 +172,9 @@ void Odnajdywanie::znajdz_obok(const Nagranie& nagranie, const fs::path& stary,
        {miejsce.lexically_relative(stary.parent_path()), miejsce.filename()}) {
     const fs::path plik = (nowy.parent_path() / obok).lexically_normal();
     try {
-      if (obok.empty() || !istnieje(plik) || !pasuje(nagranie, plik)) continue;
-      return nagranie.ustaw(plik);
+      if (obok.empty() || !istnieje(plik)) continue;
+      if (const Nagranie* const znalezione = czyj(plik)) przenies(znalezione->miejsce(), plik);
+      if (nagranie.jest()) return;
     } catch (const Blad&) {  // it can't be read: that isn't the one
     }
   }
@@ -161,8 +182,8 @@ void Odnajdywanie::znajdz_obok(const Nagranie& nagranie, const fs::path& stary,
 
 }  // namespace
 
-bool odnajdz_nagrania(Projekt& projekt, std::uint64_t czestotliwosc, const fs::path& plik) {
-  if (!Odnajdywanie(projekt, double(czestotliwosc)).wskaz(plik)) return false;
+bool odnajdz_nagrania(Projekt& projekt, const AnalysisResult& analiza, const fs::path& plik) {
+  if (!Odnajdywanie(projekt, analiza).wskaz(plik)) return false;
   if (projekt.klipy.size() > 1) ustaw_zrodlo(projekt, *projekt.klipy.front().sciezka);
   if (projekt.klipy.size() == 1) projekt.klipy.front().sciezka = projekt.sciezka;
   if (projekt.synchro)

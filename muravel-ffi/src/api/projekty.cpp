@@ -149,9 +149,7 @@ void usun_projekt(IdProjektu id) {
 
 bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
   ZnalezionyProjekt znaleziony = znajdz_projekt(id.tekst);
-  const std::uint64_t czestotliwosc =
-      znaleziony.klipy.size() > 1 ? analiza_projektu(znaleziony)->sampleRate : 0;
-  if (!odnajdz_nagrania(znaleziony, czestotliwosc, plik)) return false;
+  if (!odnajdz_nagrania(znaleziony, *analiza_projektu(znaleziony), plik)) return false;
   zmien_opis(znaleziony.projekty, id.tekst, [&](Projekt& projekt) {
     projekt.zrodloNazwa = znaleziony.zrodloNazwa;
     projekt.sciezka = znaleziony.sciezka;

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "audio/szczyty.h"
 #include "audio/wav.h"
 #include "katalog_probny.h"
 #include "muravel-core/synchro/rozmowa.h"
@@ -28,6 +29,12 @@ class Przeniesione : public testing::Test {
   }
   fs::path cisza(const fs::path& nazwa, double sekund) const {
     return nagraj(nazwa, std::vector<float>(std::size_t(sekund * 16000)));
+  }
+
+  // Of a sound at 16 kHz.
+  static AnalysisResult analiza(const std::vector<float>& dzwiek = {}) {
+    SzczytyFali fala = szczyty_bloku(dzwiek, 16000, 200);
+    return {.sampleRate = 16000, .peakStep = 80, .lo = fala.lo, .hi = fala.hi};
   }
 
   const KatalogProbny katalog{w_pamieci()};
@@ -58,7 +65,7 @@ TEST_F(Przeniesione, JoinedClipsAreFoundBesideTheOneThatIsShown) {
   for (const char* wskazany : {"new/day/a.wav", "new/day/card/b.wav", "new/c.wav"}) {
     Projekt projekt = nowy_projekt();
     fs::rename(katalog / "old", katalog / "new");
-    EXPECT_TRUE(odnajdz_nagrania(projekt, 16000, katalog / wskazany));
+    EXPECT_TRUE(odnajdz_nagrania(projekt, analiza(), katalog / wskazany));
     EXPECT_THAT(gdzie(projekt),
                 ElementsAre("new/day/a.wav", "new/day/a.wav", "new/day/card/b.wav", "new/c.wav"));
     fs::remove_all(katalog / "new");
@@ -68,9 +75,9 @@ TEST_F(Przeniesione, JoinedClipsAreFoundBesideTheOneThatIsShown) {
   Projekt projekt = nowy_projekt();
   fs::rename(katalog / "old", katalog / "new");
   cisza("new/day/card/b.wav", 3.5);
-  EXPECT_FALSE(odnajdz_nagrania(projekt, 16000, katalog / "new/day/card/b.wav"));
+  EXPECT_FALSE(odnajdz_nagrania(projekt, analiza(), katalog / "new/day/card/b.wav"));
   EXPECT_EQ(projekt.sciezka, katalog / "old/day/a.wav");
-  EXPECT_TRUE(odnajdz_nagrania(projekt, 16000, katalog / "new/c.wav"));
+  EXPECT_TRUE(odnajdz_nagrania(projekt, analiza(), katalog / "new/c.wav"));
   EXPECT_THAT(gdzie(projekt),
               ElementsAre("new/day/a.wav", "new/day/a.wav", "old/day/card/b.wav", "new/c.wav"));
 }
@@ -96,7 +103,7 @@ TEST_F(Przeniesione, SynchronisedRecordingsAreToldApart) {
   fs::rename(katalog / "old", katalog / "new");
   const auto znaleziony = [&] {
     Projekt projekt = przed;
-    EXPECT_TRUE(odnajdz_nagrania(projekt, 0, katalog / "new/host.wav"));
+    EXPECT_TRUE(odnajdz_nagrania(projekt, analiza(dzwiek), katalog / "new/host.wav"));
     EXPECT_EQ(projekt.sciezka, katalog / "new/host.wav");
     EXPECT_EQ(projekt.synchro->at(0).sciezka, projekt.sciezka);
     return projekt.synchro->at(1).sciezka == katalog / "new/mics/guest.wav";
@@ -110,8 +117,58 @@ TEST_F(Przeniesione, SynchronisedRecordingsAreToldApart) {
   Projekt projekt = przed;
   fs::remove(katalog / "new/host.wav");
   gosc("new/mics/guest.wav");
-  EXPECT_TRUE(odnajdz_nagrania(projekt, 0, katalog / "new/mics/guest.wav"));
+  EXPECT_TRUE(odnajdz_nagrania(projekt, analiza(dzwiek), katalog / "new/mics/guest.wav"));
   EXPECT_EQ(projekt.sciezka, przed.sciezka);
+}
+
+// Every card has its C0001: the first file that was shown once became all of them.
+TEST_F(Przeniesione, RecordingsOfOneNameAreToldApartByTheirSound) {
+  const std::vector<float> dzwiek = rozmowa(20), pierwszy(dzwiek.begin(), dzwiek.begin() + 160000),
+                           drugi(dzwiek.begin() + 160000, dzwiek.end());
+  const std::string a = katalog / "A/C1.wav", b = katalog / "B/C1.wav", c = katalog / "C/C1.wav";
+  const Projekt kamery{
+      .zrodloNazwa = "C1.wav",
+      .sciezka = a,
+      .trwanie = 20,
+      .synchro = {{{.nazwa = "C1.wav", .sciezka = a, .off = 0, .s = 1, .obraz = true},
+                   {.nazwa = "C1.wav", .sciezka = b, .off = 1, .s = 1},
+                   {.nazwa = "C1.wav", .sciezka = c, .off = 1.5, .s = 1}}}};
+  const Projekt klipy{.zrodloNazwa = "C1.wav",
+                      .sciezka = a,
+                      .klipy = {{"C1.wav", {}, a, 0, 160000}, {"C1.wav", {}, b, 160000, 320000}}};
+  struct Przypadek {
+    Projekt projekt;
+    std::vector<std::vector<float>> pliki;  // in "1", "2" and so on
+  };
+  for (const auto& [przed, pliki] :
+       {Przypadek{kamery, {dzwiek, inny_mikrofon(dzwiek, 1, 20), inny_mikrofon(dzwiek, 1.5, 20)}},
+        {klipy, {pierwszy, drugi}}}) {
+    std::vector<std::string> nowe;
+    for (const auto& plik : pliki)
+      nowe.push_back(nagraj(std::to_string(nowe.size() + 1) + "/C1.wav", plik));
+    const std::string obcy = nagraj("last week/C1.wav", rozmowa(przed.synchro ? 20 : 10, 5));
+
+    Projekt projekt = przed;
+    const auto wskaz = [&](const std::string& plik) {
+      return odnajdz_nagrania(projekt, analiza(dzwiek), plik);
+    };
+    const auto gdzie = [&] {
+      std::vector<std::string> wynik;
+      for (const Klip& klip : projekt.klipy) wynik.push_back(*klip.sciezka);
+      if (projekt.synchro)
+        for (const PlikSynchro& plik : *projekt.synchro) wynik.push_back(*plik.sciezka);
+      return wynik;
+    };
+    EXPECT_FALSE(wskaz(obcy));
+    EXPECT_TRUE(wskaz(nowe[1]));
+    EXPECT_EQ(gdzie()[0], a);
+    EXPECT_EQ(gdzie()[1], nowe[1]);
+    EXPECT_FALSE(wskaz(nowe[1]));
+    for (const std::string& plik : nowe)
+      if (plik != nowe[1]) EXPECT_TRUE(wskaz(plik));
+    EXPECT_EQ(gdzie(), nowe);
+    EXPECT_EQ(projekt.sciezka, nowe[0]);
+  }
 }
 
 }  // namespace

@@ -161,6 +161,34 @@ TEST(Projekty, AMovedRecordingIsFoundAgainByItsLength) {
   EXPECT_EQ(tekst_bledu([&] { wskaz(katalog / "b.wav"); }), "projekt z kilku klipów");
 }
 
+// They were asked for again at the next opening.
+TEST(Projekty, WhatLiesBesideAMovedRecordingIsFoundForGood) {
+  const KatalogProbny katalog;
+  for (const char* nazwa : {"a.wav", "b.wav"})
+    zapisz_wav(Dzwiek{{std::vector<float>(5000)}, 1000}, FormatProbek::calkowite16,
+               katalog / nazwa);
+  const auto po_wskazaniu = [&](const std::function<void(Projekt&)>& nagrania) {
+    const std::string id = probny_projekt("/gone/a.wav");
+    zmien_opis(katalog_projektow(), id, [&](Projekt& projekt) {
+      projekt.trwanie = 5;
+      nagrania(projekt);
+    });
+    EXPECT_TRUE(zawolaj<funkcje::wskaz_zrodlo>(IdProjektu{id}, katalog / "a.wav"));
+    return Projekt(znajdz_projekt(katalog_projektow(), id));
+  };
+  const Projekt klipy = po_wskazaniu([](Projekt& projekt) {
+    projekt.klipy = {{"a.wav", {}, "/gone/a.wav", 0, 5000},
+                     {"b.wav", {}, "/gone/b.wav", 5000, 10000}};
+  });
+  EXPECT_EQ(klipy.klipy.back().sciezka, katalog / "b.wav");
+  const Projekt synchro = po_wskazaniu([](Projekt& projekt) {
+    projekt.synchro = {
+        {.nazwa = "a.wav", .sciezka = "/gone/a.wav", .off = 0, .s = 1, .obraz = true},
+        {.nazwa = "b.wav", .sciezka = "/gone/b.wav", .off = 0, .s = 1}};
+  });
+  EXPECT_EQ(synchro.synchro->back().sciezka, katalog / "b.wav");
+}
+
 TEST(Projekty, ADamagedEditOpensAsNoneAMissingAnalysisDoesNot) {
   const std::string id = probny_projekt();
   std::ofstream(katalog_projektow() / id / "montaz.json") << "{";
