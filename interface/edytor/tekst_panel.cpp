@@ -108,14 +108,13 @@ class TekstPanel::Tresc : public QWidget {
     if (const KafelTekstu* const kafel = uklad_.pod(nacisk->gdzie); kafel && kafel->znacznik) {
       const CiecieWTekscie znacznik = *kafel->znacznik;
       const bool bylo = model_.tekst.zaznaczoneCiecie() == znacznik && !nacisk->podwojny;
-      model_.wybor.anulujSugestie();
       model_.tekst.zaznaczCiecie(bylo ? std::nullopt : std::optional(znacznik));
     } else if (nacisk->slowo) {
       const Transkrypcja::Slowa jedno{*nacisk->slowo, *nacisk->slowo};
       if (model_.tekst.zaznaczoneSlowa() == jedno && !nacisk->podwojny)
         model_.tekst.zaznaczSlowa({});
       else
-        zaznacz(jedno);
+        model_.tekst.zaznaczSlowa(jedno);
       idzDo(*nacisk->slowo);
     }
   }
@@ -144,7 +143,7 @@ class TekstPanel::Tresc : public QWidget {
     }
     const bool rosnie = z->modifiers() & Qt::ShiftModifier;
     if (!rosnie) kotwica_ = czolo_;
-    zaznacz({std::min(czolo_, kotwica_), std::max(czolo_, kotwica_)});
+    zaznacz(czolo_, kotwica_);
     if (!rosnie) idzDo(czolo_);
     pokaz(czolo_);
   }
@@ -178,13 +177,11 @@ class TekstPanel::Tresc : public QWidget {
     int c = trafienie->slowo;
     if (c > a && !trafienie->za) c = std::max(a, c - 1);
     if (c < a && trafienie->za) c = std::min(a, c + 1);
-    zaznacz({std::min(a, c), std::max(a, c)});
+    zaznacz(a, c);
   }
 
-  // From now on the delete key is for these words, not for what the timeline has offered.
-  void zaznacz(Transkrypcja::Slowa slowa) {
-    model_.wybor.anulujSugestie();
-    model_.tekst.zaznaczSlowa(slowa);
+  void zaznacz(int a, int b) {
+    model_.tekst.zaznaczSlowa(Transkrypcja::Slowa{std::min(a, b), std::max(a, b)});
   }
 
   static bool strzalka(const QKeyEvent& z) {

@@ -60,7 +60,7 @@ class ModelEdytora {
   Granice granice{nagranie, montaz, glowica, widok, ciecia, wybor, historia, otoczenie_};
   Luz luz{nagranie, montaz, glowica, historia, otoczenie_};
   // The edit as the transcript has it, and edits through it.
-  Transkrypcja tekst{nagranie, montaz, glowica, ciecia, otoczenie_};
+  Transkrypcja tekst{nagranie, montaz, glowica, ciecia, wybor, otoczenie_};
   EdycjaTekstem edycjaTekstem{nagranie, montaz, granice, ciecia, tekst, historia, otoczenie_};
 
   // Of a project with several recordings or tracks.

@@ -157,12 +157,18 @@ std::optional<double> Transkrypcja::pewnoscWyciecia(int slowo) const {
 
 void Transkrypcja::zaznaczSlowa(std::optional<Slowa> slowa) {
   slowa_ = slowa;
-  if (slowa) ciecie_.reset();
+  if (slowa) {
+    ciecie_.reset();
+    wybor_.ustapTekstowi();
+  }
   otoczenie_.zmiany.powiadom();
 }
 
 void Transkrypcja::zaznaczCiecie(std::optional<CiecieWTekscie> ciecie) {
-  if (ciecie) slowa_.reset();
+  if (ciecie) {
+    slowa_.reset();
+    wybor_.ustapTekstowi();
+  }
   ciecie_ = std::move(ciecie);
   otoczenie_.zmiany.powiadom();
 }

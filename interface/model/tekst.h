@@ -2,7 +2,7 @@
 // left without speech. Also what is selected there.
 #pragma once
 #include "interface/model/ciecia_modelu.h"
-#include "interface/model/glowica.h"
+#include "interface/model/wybor.h"
 #include "interface/podstawy/czas.h"
 
 namespace muravel::interfejs {
@@ -45,11 +45,12 @@ enum class Ognisko { os, tekst };  // who has the keyboard: the timeline or the 
 class Transkrypcja {
  public:
   Transkrypcja(const Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica,
-               const CieciaModelu& ciecia, Otoczenie& otoczenie)
+               const CieciaModelu& ciecia, Wybor& wybor, Otoczenie& otoczenie)
       : nagranie_(nagranie),
         montaz_(montaz),
         glowica_(glowica),
         ciecia_(ciecia),
+        wybor_(wybor),
         otoczenie_(otoczenie) {}
 
   const Pokrycie& pokrycieMontazu() const;
@@ -63,7 +64,8 @@ class Transkrypcja {
   std::uint64_t wersjaCiec() const;                        // another number when the markers differ
   std::optional<double> pewnoscWyciecia(int slowo) const;  // of the cut that removed it
 
-  // Selecting one of the two clears the other; so does giving the timeline the keyboard to both.
+  // The delete key is for what was selected last: either of the two clears the other, and what is
+  // selected or offered on the timeline; giving that the keyboard clears both.
   struct Slowa {
     int pierwsze, ostatnie;
     friend bool operator==(const Slowa&, const Slowa&) = default;
@@ -86,6 +88,7 @@ class Transkrypcja {
   const Montaz& montaz_;
   const Glowica& glowica_;
   const CieciaModelu& ciecia_;
+  Wybor& wybor_;
   Otoczenie& otoczenie_;
 
   std::optional<Slowa> slowa_;

@@ -98,6 +98,11 @@ bool Wybor::anulujSugestie() {
   return true;
 }
 
+void Wybor::ustapTekstowi() {
+  obraz_.clear();
+  anulujSugestie();
+}
+
 void Wybor::ustawPlayhead(double x) {
   const double koniec = montaz_.segments().editedDuration();
   wybrany_.reset();

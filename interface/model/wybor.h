@@ -57,6 +57,7 @@ class Wybor {
   // Selects a piece until playback has left the one where it is now.
   void trzymaj(int i, Strona strona);
   void pusc() { trzymane_.reset(); }
+  void ustapTekstowi();  // something was selected there: the delete key is for that now
   void zaproponuj(std::optional<Sugestia> sugestia) { sugestia_ = std::move(sugestia); }
   void zaproponujWPoblizu();  // looks for something to remove near the selection
   void poPodziale(int lewy);  // which of the two new pieces to select

@@ -384,6 +384,19 @@ TEST_F(EdycjaTekstemTest, TheDeleteKeyWorksWhereTheUserDoes) {
   EXPECT_EQ(model.segments().size(), 2);
 }
 
+// A clip on a camera's lane had been clicked before: it went to another camera at each press.
+TEST_F(EdycjaTekstemTest, TheDeleteKeyIsForWhatWasSelectedLast) {
+  model.tekst.ustawOgnisko(Ognisko::tekst);
+  model.wybor.ustawObraz({{3, 5}});
+  model.tekst.zaznaczSlowa(Transkrypcja::Slowa{2, 4});
+  model.usunKlawiszem();
+  EXPECT_FALSE(model.tekst.slowoZostaje(3));
+  model.wybor.ustawObraz({{3, 5}});
+  model.tekst.zaznaczCiecie(model.tekst.cieciaWTekscie()[0]);
+  model.usunKlawiszem();
+  EXPECT_TRUE(model.tekst.slowoZostaje(3));
+}
+
 // "⌫ 1.4 s of silence, delete", it says there, and the transcript had the keyboard.
 TEST_F(EdycjaTekstemTest, TheDeleteKeyDoesWhatTheTimelineOffers) {
   ModelProbny m({.fragmenty = {{0, 3000}, {5000, 20000}},
