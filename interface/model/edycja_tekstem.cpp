@@ -459,14 +459,17 @@ bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
   if (ostatnie < pierwsze) return false;
 
   Praca praca(*this);
-  // Words that were changed here before are as they were then.
+  // The same words are as they were before; and so are removed ones that were cut in parts. Of cuts
+  // that were made in parts something would stay between them.
   std::vector<bool> gotowe(static_cast<std::size_t>(ostatnie + 1));
   const auto ich = [&](const Slad& s) { return std::views::iota(s.pierwsze, s.ostatnie + 1); };
   const auto gotowy = [&](int i) { return gotowe[static_cast<std::size_t>(i)]; };
   praca.cofnijSlady(
       [&](const Slad& s) {
+        if (s.pierwsze == pierwsze && s.ostatnie == ostatnie) return true;
         return s.pierwsze <= s.ostatnie && pierwsze <= s.pierwsze && s.ostatnie <= ostatnie &&
-               std::ranges::none_of(ich(s), gotowy);
+               std::ranges::none_of(
+                   ich(s), [&](int i) { return gotowy(i) || tekst_.slowoZostaje(i); });
       },
       [&](const Slad& s, const Pokrycie& byloby) {
         for (const int i : ich(s))

@@ -235,6 +235,14 @@ TEST_F(EdycjaTekstemTest, CutsComeBackInAnyOrder) {
   EXPECT_EQ(model.montaz.stan().handMade, przed.handMade);
 }
 
+// Each had gone and come back before, and went again as it went then: the pause between them stayed,
+// a flash of a few frames in the film.
+TEST_F(EdycjaTekstemTest, NothingStaysBetweenWordsThatWereCutOneByOneBefore) {
+  for (const auto& [od, to] : {std::pair(2, 3), {2, 3}, {4, 5}, {4, 5}, {2, 5}})
+    ASSERT_TRUE(edycja.odwrocSlowa(od, to));
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 12000}, Seg{15400, 100000}));
+}
+
 // Some recognisers give them.
 TEST_F(EdycjaTekstemTest, AWordWithoutALengthGoesAndComes) {
   for (const double klatki : {0.0, 25.0, 29.97})
