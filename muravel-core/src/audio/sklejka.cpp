@@ -194,4 +194,13 @@ std::optional<std::int64_t> Sklejka::ze_zrodla(std::int64_t ramka, std::int64_t 
   return najblizsza;
 }
 
+std::vector<Seg> w_tempie(std::vector<Seg> segmenty, std::uint64_t z, std::uint64_t na) {
+  if (z == na || z == 0) return segmenty;
+  const double krok = double(na) / double(z);
+  for (Seg& seg : segmenty)
+    for (std::int64_t* const ramka : {&seg.r0, &seg.r1})
+      *ramka = nasycona<std::int64_t>(polowa_od_zera(double(*ramka) * krok));
+  return segmenty;
+}
+
 }  // namespace muravel

@@ -65,4 +65,7 @@ class Sklejka : public ZrodloDzwieku {
   SkokWstecz skok_wstecz_;
 };
 
+// The same ranges of a sound that has another rate than the one they are counted at.
+std::vector<Seg> w_tempie(std::vector<Seg> segmenty, std::uint64_t z, std::uint64_t na);
+
 }  // namespace muravel

@@ -21,6 +21,7 @@
 #include "project/biblioteka.h"
 #include "project/otwarte.h"
 #include "synchro/kamery.h"
+#include "synchro/na_osi.h"
 #include "synchro/plan_kamer.h"
 #include "synchro/przelicznik_osi.h"
 #include "wspolne/bledy.h"
@@ -79,6 +80,9 @@ Rodzaj znajdz_rodzaj(std::string_view nazwa) {
   return rodzaj_formatu(format->co);
 }
 
+// Copies of a recording differ by less.
+bool brakuje(double potrzebne, double nagrane) { return potrzebne > nagrane + 1; }
+
 // AAC has no rate above 96 kHz, some recorders do.
 std::unique_ptr<ZrodloDzwieku> dla_aac(std::unique_ptr<ZrodloDzwieku> dzwiek) {
   constexpr std::uint32_t najwyzsza = 96'000;
@@ -121,6 +125,7 @@ class Eksporter {
 
  private:
   void przygotuj();
+  void sprawdz_dlugosci() const;
   void sprawdz_slyszane() const;
   void zbierz_montaz();
   void zapisz_pliki();
@@ -180,8 +185,25 @@ void Eksporter::przygotuj() {
   for (const PlikSynchro& plik : projekt_.synchro.value_or(std::vector<PlikSynchro>{}))
     nagrania.push_back(plik.sciezka.value_or(""));
   sprawdz_cele(pliki_, nagrania);
+  sprawdz_dlugosci();
   if (rodzaj_.z_dzwiekiem()) sprawdz_slyszane();
   usun_porzucone(pliki_);
+}
+
+// Another file may lie where the recording was: half of a copy, or one from the next memory card.
+void Eksporter::sprawdz_dlugosci() const {
+  for (const PlikEksportu& plik : pliki_) {
+    for (const ElementOsi& klip : plik.klipy) {
+      const fs::path& nagranie = zrodla_.sciezki[klip.indeks];
+      const OpisMediow& opis = zrodla_.opisy[klip.indeks];
+      const double koniec = double(klip.wyjscie) / double(os_.czestotliwosc);
+      // A file may last longer than it says.
+      if (!brakuje(koniec, opis.trwanie)) continue;
+      const NaglowekWav wav = naglowek_wav(wav_do_synchro(nagranie, opis));
+      if (brakuje(koniec, double(wav.ramek()) / std::max(wav.czestotliwosc, 1U)))
+        throw Blad(bledy::urwany_odczyt, {nazwa_pliku(nagranie)});
+    }
+  }
 }
 
 // Of a synchronised project: a recording that is away ends the export when it belongs into it.
@@ -241,7 +263,9 @@ void Eksporter::zapisz_pliki() {
       zapisz_xml_montazu(montaz_, *format, plik);
       koder(0);
     } else {
-      std::unique_ptr<ZrodloDzwieku> dzwiek = std::make_unique<Sklejka>(*nagranie, segmenty);
+      // A located file may have another rate than the one that was analysed.
+      std::unique_ptr<ZrodloDzwieku> dzwiek = std::make_unique<Sklejka>(
+          *nagranie, w_tempie(segmenty, os_.czestotliwosc, nagranie->czestotliwosc()));
       if (rodzaj_.z_aac()) dzwiek = dla_aac(std::move(dzwiek));
       zapisane_ = zapisz_z_dzwiekiem(*dzwiek, plik, koder);
     }

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <utility>
 
 #include "audio/miks.h"
@@ -9,6 +10,7 @@
 #include "audio/wav_roboczy.h"
 #include "media/blad_mediow.h"
 #include "media/robocze.h"
+#include "project/otwarte.h"
 #include "wspolne/bledy.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
@@ -38,6 +40,70 @@ std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> 
   std::vector<Miks::Wejscie> wejscia;
   wejscia.push_back({std::move(miks)});
   return std::make_unique<Miks>(std::move(wejscia), kanalow, ramek);
+}
+
+// Every clip where the edit counts it: a copy of one may be a little longer or shorter than the
+// file that was analysed, and the others stay in their places.
+class NaSwoichMiejscach : public ZrodloDzwieku {
+ public:
+  // `w_dzwieku` tells where the clips lie in the sound.
+  NaSwoichMiejscach(std::unique_ptr<ZrodloDzwieku> dzwiek, std::vector<Klip> klipy,
+                    std::vector<Klip> w_dzwieku)
+      : dzwiek_(std::move(dzwiek)), klipy_(std::move(klipy)), w_dzwieku_(std::move(w_dzwieku)) {}
+
+  std::size_t kanalow() const override { return dzwiek_->kanalow(); }
+  std::uint32_t czestotliwosc() const override { return dzwiek_->czestotliwosc(); }
+  std::int64_t ramek() const override { return klipy_.back().r1; }
+  Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
+
+ private:
+  std::unique_ptr<ZrodloDzwieku> dzwiek_;
+  std::vector<Klip> klipy_, w_dzwieku_;
+};
+
+Kanaly NaSwoichMiejscach::czytaj(std::int64_t od, std::int64_t ile) {
+  const Odcinek odcinek = istniejacy(od, ile);
+  Kanaly wynik(kanalow(), std::vector<float>(static_cast<std::size_t>(odcinek.ile)));
+  for (std::size_t i = 0; i < klipy_.size(); ++i) {
+    const std::int64_t poczatek = std::max(odcinek.od, klipy_[i].r0);
+    const std::int64_t koniec = std::min(odcinek.od + odcinek.ile, klipy_[i].r1);
+    if (poczatek >= koniec) continue;
+    const std::int64_t przesuniecie = w_dzwieku_[i].r0 - klipy_[i].r0;
+    const std::int64_t nagrany = w_dzwieku_[i].r1 - przesuniecie;
+    if (koniec > nagrany + czestotliwosc()) throw Blad(bledy::urwany_odczyt, {klipy_[i].nazwa});
+    const Kanaly klip =
+        dzwiek_->czytaj(poczatek + przesuniecie, std::min(koniec, nagrany) - poczatek);
+    for (std::size_t k = 0; k < klip.size(); ++k)
+      std::ranges::copy(klip[k], wynik[k].begin() + (poczatek - odcinek.od));
+  }
+  return wynik;
+}
+
+std::unique_ptr<ZrodloDzwieku> na_swoich_miejscach(std::unique_ptr<ZrodloDzwieku> dzwiek,
+                                                   const std::vector<Klip>& klipy,
+                                                   const std::vector<Klip>& w_dzwieku) {
+  const auto miejsce = [](const Klip& klip) { return std::pair(klip.r0, klip.r1); };
+  if (std::ranges::equal(klipy, w_dzwieku, {}, miejsce, miejsce)) return dzwiek;
+  return std::make_unique<NaSwoichMiejscach>(std::move(dzwiek), klipy, w_dzwieku);
+}
+
+std::unique_ptr<ZrodloDzwieku> polaczone_klipy(const Projekt& projekt,
+                                               const PrzebiegPracy& przebieg) {
+  const std::vector<fs::path> sciezki = sciezki_zrodel(projekt);
+  const auto czestotliwosc = static_cast<std::uint32_t>(analiza_projektu(projekt.id)->sampleRate);
+  const PolaczoneNagranie razem = wypakuj_dzwiek(sciezki, przebieg, czestotliwosc);
+  return na_swoich_miejscach(std::make_unique<CzytnikWav>(razem.wav), projekt.klipy, razem.klipy);
+}
+
+std::unique_ptr<ZrodloDzwieku> jedno_nagranie(const Projekt& projekt,
+                                              const PrzebiegPracy& przebieg) {
+  auto dzwiek = std::make_unique<CzytnikWav>(wav_nagrania(projekt, przebieg));
+  const std::int64_t jest = dzwiek->ramek();
+  const auto bylo =
+      nasycona<std::int64_t>(polowa_od_zera(projekt.trwanie * double(dzwiek->czestotliwosc())));
+  return na_swoich_miejscach(std::move(dzwiek),
+                             {{.nazwa = projekt.zrodloNazwa, .r1 = std::max(bylo, jest)}},
+                             {{.r1 = jest}});
 }
 
 // A clip's sound at the rate of the first one. Where that has fewer channels, all of the clip's are
@@ -84,9 +150,8 @@ ZrodlaProjektu zrodla_projektu(const Projekt& projekt) {
 std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
                                                const std::vector<ZrodloMiksu>& zrodla,
                                                const PrzebiegPracy& przebieg) {
-  if (projekt.klipy.size() >= 2)
-    return std::make_unique<CzytnikWav>(wypakuj_dzwiek(sciezki_zrodel(projekt), przebieg).wav);
-  if (zrodla.empty()) return std::make_unique<CzytnikWav>(wav_nagrania(projekt, przebieg));
+  if (projekt.klipy.size() >= 2) return polaczone_klipy(projekt, przebieg);
+  if (zrodla.empty()) return jedno_nagranie(projekt, przebieg);
   auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwanie);
   if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks), przebieg.przerwanie);
   return do_konca_nagrania(std::move(miks), projekt);
@@ -111,8 +176,8 @@ fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int3
   return wav;
 }
 
-PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
-                                 const PrzebiegPracy& przebieg) {
+PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const PrzebiegPracy& przebieg,
+                                 std::optional<std::uint32_t> czestotliwosc) {
   const auto postep = [&](std::string_view etap, double ulamek) {
     if (przebieg.postep) przebieg.postep(etap, ulamek);
   };
@@ -126,6 +191,7 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy,
            0.02 + 0.13 * static_cast<double>(wavy.size()) / static_cast<double>(klipy.size()));
     const OpisMediow opis = sonduj(klip);
     if (wavy.empty()) pierwszy = opis.dzwiek.front();
+    if (czestotliwosc) pierwszy.czestotliwosc = *czestotliwosc;
     wavy.push_back(wav_klipu(klip, opis, pierwszy, przebieg));
 
     const std::uint64_t poczatek = std::exchange(ramek, ramek + naglowek_wav(wavy.back()).ramek());

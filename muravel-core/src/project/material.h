@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -27,8 +28,9 @@ struct ZrodlaProjektu {
 };
 ZrodlaProjektu zrodla_projektu(const Projekt& projekt);
 
-// The project's sound at its own rate. With `zrodla` it is their mix, as long as the recording;
-// projects of several clips don't know them.
+// The project's sound at its own rate, as long as it was analysed. With `zrodla` it is their mix;
+// projects of several clips don't know them. Reading fails where a recording has ended long before:
+// another file has taken its place.
 std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
                                                const std::vector<ZrodloMiksu>& zrodla,
                                                const PrzebiegPracy& przebieg = {});
@@ -41,12 +43,13 @@ std::filesystem::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& 
 std::filesystem::path wav_sciezki(const std::filesystem::path& nagranie, const OpisMediow& opis,
                                   std::int32_t sciezka, const PrzebiegPracy& przebieg = {});
 
-// Clips joined end to end.
+// Clips joined end to end, at the first one's rate unless another one is wanted.
 struct PolaczoneNagranie {
   std::filesystem::path wav;
   std::vector<Klip> klipy;
 };
 PolaczoneNagranie wypakuj_dzwiek(const std::vector<std::filesystem::path>& klipy,
-                                 const PrzebiegPracy& przebieg = {});
+                                 const PrzebiegPracy& przebieg = {},
+                                 std::optional<std::uint32_t> czestotliwosc = {});
 
 }  // namespace muravel

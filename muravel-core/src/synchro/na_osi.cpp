@@ -11,6 +11,7 @@
 #include "media/robocze.h"
 #include "project/biblioteka.h"
 #include "project/material.h"
+#include "project/otwarte.h"
 #include "support/fnv1a.h"
 #include "synchro/kamery.h"
 #include "synchro/przelicznik_osi.h"
@@ -37,6 +38,7 @@ class Ukladanie {
  private:
   fs::path plik_na_osi(std::size_t nr) const;
   bool gotowy(const fs::path& plik) const;
+  std::unique_ptr<ZrodloDzwieku> dzwiek_odniesienia() const;
   void zapisz(std::size_t nr, const fs::path& plik) const;
 
   const NagraniaDoOsi& nagrania_;
@@ -58,12 +60,13 @@ Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
     opisy_.push_back(zrodlo.empty() ? OpisMediow{} : sonduj_z_dlugoscia(zrodlo));
   odniesienie_ = wav_do_synchro(nagrania.zrodla[nr_odniesienia_], opisy_[nr_odniesienia_]);
   const CzytnikWav dzwiek(odniesienie_);
-  czestotliwosc_ = dzwiek.czestotliwosc();
+  czestotliwosc_ = nagrania.czestotliwosc.value_or(dzwiek.czestotliwosc());
+  const std::int64_t dlugosc = dzwiek.ramek() * czestotliwosc_ / dzwiek.czestotliwosc();
   // The reference's own length when the project was made. A damaged description may claim any,
   // which would fill the disk.
   const std::int64_t zapas = std::int64_t{60} * czestotliwosc_,
                      probek = nagrania.probek.value_or(0);
-  ramek_ = probek > 0 && probek <= dzwiek.ramek() + zapas ? probek : dzwiek.ramek();
+  ramek_ = probek > 0 && probek <= dlugosc + zapas ? probek : dlugosc;
 
   for (std::size_t i = 0; i < pliki.size(); ++i)
     if (mapa_czasu(pliki[i])) kolejnosc_.push_back(i);
@@ -101,6 +104,12 @@ bool Ukladanie::gotowy(const fs::path& plik) const {
   }
 }
 
+std::unique_ptr<ZrodloDzwieku> Ukladanie::dzwiek_odniesienia() const {
+  auto dzwiek = std::make_unique<CzytnikWav>(odniesienie_);
+  if (dzwiek->czestotliwosc() == czestotliwosc_) return dzwiek;
+  return std::make_unique<NaOsi>(std::move(dzwiek), MapaCzasu{}, czestotliwosc_, ramek_);
+}
+
 void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
   const MapaCzasu czas = *mapa_czasu(nagrania_.pliki[nr]);
   auto nagranie = std::make_unique<CzytnikWav>(wav_do_synchro(nagrania_.zrodla[nr], opisy_[nr]));
@@ -109,7 +118,7 @@ void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
       std::make_unique<NaOsi>(std::move(nagranie), czas, czestotliwosc(), ramek_);
   if (nr == z_dziurami_) {
     auto wypelniony =
-        std::make_unique<BezDziur>(std::move(dzwiek), std::make_unique<CzytnikWav>(odniesienie_),
+        std::make_unique<BezDziur>(std::move(dzwiek), dzwiek_odniesienia(),
                                    zakres_na_osi(trwanie, czas, czestotliwosc(), ramek_));
     if (wypelniony->sa_dziury())
       dziennik("synchro: dziury {} wypełnione dźwiękiem obrazu, wzmocnienie {:.2f}",
@@ -137,10 +146,12 @@ SciezkaNaOsi Ukladanie::uloz(std::size_t nr) const {
 }
 
 UlozenieNaOsi uloz_z_plikow(const Projekt& projekt, std::vector<fs::path> zrodla) {
-  return uloz_sciezki_na_osi({.pliki = projekt.synchro.value_or(std::vector<PlikSynchro>{}),
-                              .zrodla = std::move(zrodla),
-                              .wypelnij_dziury = projekt.wypelnijDziury.value_or(true),
-                              .probek = projekt.probekOsi});
+  return uloz_sciezki_na_osi(
+      {.pliki = projekt.synchro.value_or(std::vector<PlikSynchro>{}),
+       .zrodla = std::move(zrodla),
+       .wypelnij_dziury = projekt.wypelnijDziury.value_or(true),
+       .probek = projekt.probekOsi,
+       .czestotliwosc = static_cast<std::uint32_t>(analiza_projektu(projekt.id)->sampleRate)});
 }
 
 }  // namespace

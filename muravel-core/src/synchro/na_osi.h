@@ -20,7 +20,9 @@ struct NagraniaDoOsi {
   std::vector<std::filesystem::path> zrodla;  // of each, where it lies now; empty: it gets no track
   // Where a sound recorder wasn't running, the picture's own sound may stand in.
   bool wypelnij_dziury = true;
-  std::optional<std::int64_t> probek;  // of the timeline; else as many as the reference has
+  // Of the timeline, as the project counts it; else as the reference has them.
+  std::optional<std::int64_t> probek;
+  std::optional<std::uint32_t> czestotliwosc;
 };
 
 struct SciezkaNaOsi {

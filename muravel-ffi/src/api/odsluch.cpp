@@ -7,7 +7,9 @@
 
 #include "audio/miks.h"
 #include "audio/pliki_odsluchu.h"
+#include "audio/sklejka.h"
 #include "audio/szczyty.h"
+#include "audio/wav.h"
 #include "media/robocze.h"
 #include "platforma/pliki.h"
 #include "project/material.h"
@@ -111,6 +113,8 @@ std::string miks_odsluchu(IdProjektu id, std::vector<ZrodloMiksu> zrodla) {
 }
 
 std::string edl_odsluchu(IdProjektu id, fs::path dzwiek, std::vector<Seg> segments) {
+  segments = w_tempie(std::move(segments), analiza_projektu(id.tekst)->sampleRate,
+                      naglowek_wav(dzwiek).czestotliwosc);
   return edl_tekst(sklej_z_przenikaniem(dzwiek, segments, nowy_plik(id, "przenikania")));
 }
 

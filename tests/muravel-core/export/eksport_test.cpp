@@ -37,13 +37,13 @@ class Eksport : public testing::Test {
   Eksport() { ustaw_miejsca(katalog / "projekty", katalog / "robocze"); }
   ~Eksport() override { ustaw_miejsca({}, {}); }
 
-  // Four seconds, each louder than the one before.
-  fs::path nagranie(const fs::path& nazwa) const {
-    std::vector<float> probki(4 * sekunda);
+  // Each second is louder than the one before.
+  fs::path nagranie(const fs::path& nazwa, double sekund = 4, std::uint32_t hz = sekunda) const {
+    std::vector<float> probki(std::size_t(sekund * hz));
     for (std::size_t i = 0; i < probki.size(); ++i)
-      probki[i] = 0.1f * static_cast<float>(1 + i / sekunda);
+      probki[i] = 0.1f * static_cast<float>(1 + i / hz);
     fs::create_directories((katalog / nazwa).parent_path());
-    zapisz_wav(Dzwiek{{probki}, sekunda}, FormatProbek::calkowite16, katalog / nazwa);
+    zapisz_wav(Dzwiek{{probki}, hz}, FormatProbek::calkowite16, katalog / nazwa);
     return katalog / nazwa;
   }
 
@@ -104,12 +104,61 @@ TEST_F(Eksport, OneRecordingGivesTheFileThatWasAskedFor) {
     EXPECT_THAT(wav.czytaj(gdzie, 100).front(), Each(testing::FloatNear(poziom, 1e-4f)));
 }
 
+// How loud it is at each of these seconds.
+std::vector<float> glosnosci(const fs::path& wav, const std::vector<double>& sekundy) {
+  CzytnikWav dzwiek(wav);
+  std::vector<float> wynik;
+  for (const double s : sekundy)
+    wynik.push_back(
+        std::round(dzwiek.czytaj(std::int64_t(s * dzwiek.czestotliwosc()), 1)[0][0] * 100) / 100);
+  return wynik;
+}
+
+// The original took the place of a copy, and every piece of sound came from elsewhere.
+TEST_F(Eksport, ALocatedFileIsHeardWhereItsCopyWasAnalysed) {
+  const std::string jedno = projekt({nagranie("a.wav")}),
+                    polaczone = projekt({katalog / "a.wav", nagranie("b.wav")});
+  nagranie("a.wav", 3.5, 2 * sekunda);
+  const fs::path cel = katalog / "x.wav";
+  eksportuj({.projekt = jedno, .segmenty = montaz, .rodzaj = "wav", .plik = cel});
+  EXPECT_THAT(glosnosci(cel, {0.5, 1.25, 1.9}), ElementsAre(0.2f, 0, 0.4f));
+  eksportuj({.projekt = polaczone,
+             .segmenty = {{2 * sekunda, 3 * sekunda}, {5 * sekunda, 6 * sekunda}},
+             .rodzaj = "wav",
+             .plik = cel});
+  EXPECT_THAT(glosnosci(cel, {0.1, 0.9, 1.1, 1.9}), ElementsAre(0.3f, 0.3f, 0.2f, 0.2f));
+}
+
+// Half a copy made half an export, and it counted as saved.
+TEST_F(Eksport, NamesARecordingThatEndsBeforeItsEdit) {
+  const std::string jedno = projekt({nagranie("a.wav")}),
+                    polaczone = projekt({nagranie("b.wav"), katalog / "a.wav"});
+  for (const auto& [id, poczatek] : {std::pair(jedno, std::int64_t{0}), {polaczone, 4 * sekunda}}) {
+    nagranie("a.wav", 1.5);
+    const auto blad = [&](const char* rodzaj, double koniec) {
+      return tekst_bledu([&] {
+        eksportuj({.projekt = id,
+                   .segmenty = {{poczatek, poczatek + std::int64_t(koniec * sekunda)}},
+                   .rodzaj = rodzaj,
+                   .plik = katalog / "x"});
+      });
+    };
+    for (const char* rodzaj : {"wav", "m4a", "fcp7"}) {
+      EXPECT_EQ(blad(rodzaj, 4), "a.wav: urwany odczyt");
+      EXPECT_EQ(blad(rodzaj, 1.5), "no failure");
+    }
+    nagranie("a.wav");
+  }
+}
+
 TEST_F(Eksport, AacTakesSoundOfAnyRate) {
   constexpr int czestotliwosc = 192'000;
   zapisz_wav(Dzwiek{{std::vector<float>(czestotliwosc, 0.5f)}, czestotliwosc},
              FormatProbek::calkowite24, katalog / "a.wav");
+  const std::string id = projekt({katalog / "a.wav"});
+  zapisz_analize(katalog_projektow(), id, {.sampleRate = czestotliwosc});
   const fs::path cel = katalog / "x.m4a";
-  EXPECT_THAT(eksportuj({.projekt = projekt({katalog / "a.wav"}),
+  EXPECT_THAT(eksportuj({.projekt = id,
                          .segmenty = {{czestotliwosc / 4, czestotliwosc}},
                          .rodzaj = "m4a",
                          .plik = cel})
@@ -342,6 +391,7 @@ class EksportSynchro : public Eksport {
     for (PlikSynchro& plik : synchro) plik.sciezka = katalog / plik.nazwa;
     Projekt opis = znajdz_projekt(katalog_projektow(), projekt({katalog / "A.mov"}));
     opis.synchro = std::move(synchro);
+    opis.probekOsi = 4 * sekunda;
     zapisz_opis(katalog_projektow(), opis);
     zapisz_montaz_json(katalog_projektow(), opis.id, edycja);
     return eksportuj({.projekt = opis.id, .segmenty = montaz, .rodzaj = rodzaj, .plik = cel_});
@@ -373,6 +423,14 @@ TEST_F(EksportSynchro, ARecorderBesideOneCameraIsHeard) {
   EXPECT_EQ(pliki(dokument, "//video//clipitem/name"), "A.mov 1; A.mov 2; ");
   EXPECT_EQ(pliki(dokument, "//audio//clipitem/name"),
             "A.mov 1 off; A.mov 2 off; C.wav 1; C.wav 2; ");
+}
+
+TEST_F(EksportSynchro, TheMainRecordingMayBeLocatedAtAnotherRate) {
+  ffmpeg(
+      "-f lavfi -i color=s=64x48:r=25:d=4 -f lavfi -i sine=d=4:r=16000 -c:v mjpeg -c:a pcm_s16le",
+      katalog / "A.mov");
+  eksportuj_synchro("wav", {glowna, rejestrator}, {.sciezki = {{.trackID = 1000, .mute = true}}});
+  EXPECT_THAT(glosnosci(cel_, {0.5, 1.25, 1.9}), ElementsAre(0.2f, 0, 0.4f));
 }
 
 // The editor plays such a track, and the export left it out.
