@@ -6,7 +6,7 @@
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/typo.h"
 #include "interface/malarze/znaki.h"
-#include "interface/podstawy/czas.h"
+#include "interface/podstawy/plynnosc.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -101,9 +101,9 @@ TEST(Typo, TextsFitTheRoomTheyGet) {
 
 // A list of changes with one long line stopped the window.
 TEST(Typo, LongTextsAreBrokenInNoTime) {
-  const double przed = teraz();
+  const double przed = Plynnosc::praca();
   const Tekst dlugi(QString("ab ").repeated(100'000), Typo::small(), {.szerokosc = 400});
-  EXPECT_LT(teraz() - przed, 4);
+  EXPECT_LT(Plynnosc::praca() - przed, 4);
   EXPECT_GT(dlugi.rozmiar().height(), 1000);
 }
 
