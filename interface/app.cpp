@@ -3,6 +3,7 @@
 
 #include <QApplication>
 #include <QPointer>
+#include <QScreen>
 #include <QWindow>
 
 #include "interface/benche/benche.h"
@@ -62,9 +63,19 @@ QCoro::Task<> wczytajRdzen() {
   uruchom(Wysylka::wspolna().wyslijCzekajace());
 }
 
+// Also on a small screen, and where everything is enlarged.
+void zmiescNaEkranie(QWidget& okno) {
+  const QRect ekran = okno.screen()->availableGeometry();
+  const QSize wolne = ekran.size() - QSize(20, 60);  // it has a frame
+  okno.setMinimumSize(QSize(960, 600).boundedTo(wolne));
+  if (!ekran.contains(okno.geometry()) && okno.windowState() == Qt::WindowNoState)
+    okno.resize(okno.size().boundedTo(wolne));
+}
+
 // The core brings two hundred libraries. Nobody waits for them before the window stands.
 QCoro::Task<> pokazOkno(QWidget& okno) {
   okno.show();
+  QObject::connect(okno.windowHandle(), &QWindow::screenChanged, [&] { zmiescNaEkranie(okno); });
   for (const double poczatek = teraz();
        !okno.windowHandle()->isExposed() && teraz() - poczatek < 1;)
     co_await uplyw(Zycie::procesu(), 1ms);
@@ -132,7 +143,7 @@ void otworzOkno(Program& program) {
   };
 
   program.okno->setWindowIcon(ikonaProgramu());
-  program.okno->setMinimumSize(960, 600);
+  zmiescNaEkranie(*program.okno);
   static const Nakladki nakladki{
       {.nazwa = "sciagawka",
        .zbuduj = [](StanAplikacji&, std::function<void()> zamknij,

@@ -49,6 +49,21 @@ struct Droga : ProcesyTest {
       uruchom("Xvfb", {"-displayfd", "1", "-screen", "0", "1300x740x24"});
 };
 
+// At 200 % on a Full HD screen play and export lay below its edge, and nothing brought them back.
+TEST_F(Droga, TheWindowFitsAScreenThatEnlargesEverything) {
+  srodowisko.insert("QT_SCALE_FACTOR", "1.5");
+  const auto program = uruchom(folder_programu / "muravel", {});
+  const auto okno = uruchom("xdotool", {"search", "--sync", "--onlyvisible", "--name", "muravel",
+                                        "getwindowgeometry", "--shell"});
+  EXPECT_EQ(okno->koniec(), 0);
+  std::map<QByteArray, int> gdzie;
+  for (const QByteArray& linia : okno->readAllStandardOutput().split('\n'))
+    gdzie[linia.split('=').front()] = linia.split('=').back().toInt();
+  EXPECT_GT(gdzie["WIDTH"], 0);
+  EXPECT_LE(gdzie["X"] + gdzie["WIDTH"], 1300);
+  EXPECT_LE(gdzie["Y"] + gdzie["HEIGHT"], 740);
+}
+
 TEST_F(Droga, ARecordingThatIsChosenAndNamedBecomesAProject) {
   const QString plik = nagranie();
   const auto program = uruchom(folder_programu / "muravel", {});
