@@ -123,7 +123,7 @@ void PanelFragmentu::odswiez() {
     double razem = 0;
     for (const int i : wielo) razem += model_.segments().dlugoscKlipu(i);
     ile_->ustawTekst(T("selected segments: {0}", {QString::number(wielo.size())}));
-    razem_->ustawTekst(QString::number(razem, 'f', 1) + " s");
+    razem_->ustawTekst(liczba(razem, 1) + " s");
   } else if (klip) {
     for (const StronaPanelu& panel : strony_) odswiezStrone(panel, *klip);
     odswiezDzialania(*klip);
@@ -161,8 +161,7 @@ void PanelFragmentu::odswiezDzialania(int klip) {
   const QColor kolor = akcentLit(tryb_);
   const std::optional<Edycja::Cofalne> cofalne = model_.edycja.cofalne();
   Tresc cofniecie{Ikona::cofnij, Odstep{6}, coCofnie(cofalne ? cofalne->co : DoCofniecia::styk)};
-  if (cofalne && cofalne->sekundy)
-    cofniecie.push_back(" +" + QString::number(*cofalne->sekundy, 'f', 2) + " s");
+  if (cofalne && cofalne->sekundy) cofniecie.push_back(" +" + liczba(*cofalne->sekundy, 2) + " s");
   cofniecie.push_back(Odstep{6});
   cofniecie.push_back(Klawisz{klawiszAkcji("cofnijCiecie")});
   cofnij_->ustaw({.tresc = std::move(cofniecie),

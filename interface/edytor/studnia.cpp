@@ -135,7 +135,7 @@ void StudniaObrazu::ustawZrodlo(const Sonda& sonda) {
                   ? T("{0}×{1} · {2} fps · preview decoding resolution; lower values reduce "
                       "CPU usage",
                       {QString::number(sonda.szerokosc), QString::number(sonda.wysokosc),
-                       QString::number(klatki, 'f', cale ? 0 : 2)})
+                       liczba(klatki, cale ? 0 : 2)})
                   : T("preview decoding resolution");
   });
 }

@@ -234,8 +234,7 @@ void Transport::odswiezGranie() {
   });
   fastcut_->zmien([&](auto& o) {
     o.pelny = model_.odtwarzacz().fastCut();
-    o.tresc.back() =
-        o.pelny ? QString::number(model_.odtwarzacz().tempo(), 'f', 1) + "×" : "FastCut";
+    o.tresc.back() = o.pelny ? liczba(model_.odtwarzacz().tempo(), 1) + "×" : "FastCut";
   });
   cofnij_->zmien([&](auto& o) {
     o.dymek = zKlawiszem(T("undo (Ctrl+Z)"), "cofnij");
@@ -254,7 +253,7 @@ void Transport::odswiezFragment() {
   fragment_->ustawTekst(QString("%1 %2 %3s")
                             .arg(T("segment"))
                             .arg(*i + 1, 2, 10, QChar('0'))
-                            .arg(model_.segments().dlugoscKlipu(*i), 0, 'f', 2));
+                            .arg(liczba(model_.segments().dlugoscKlipu(*i), 2)));
   const std::optional<Sugestia>& sugestia = model_.wybor.sugestia();
   plakietka_->ustaw(sugestia && sugestia->indeks == *i
                         ? T("{0} · suggested removal · Esc cancels", {opis(*sugestia)})

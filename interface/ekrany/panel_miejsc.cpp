@@ -21,7 +21,7 @@ constexpr std::uint64_t maloMiejsca = 20'000'000'000;
 
 QString gb(std::uint64_t bajty) {
   const double x = static_cast<double>(bajty) / 1e9;
-  return (x >= 10 ? QString::number(std::llround(x)) : QString::number(x, 'f', 1)) + " GB";
+  return (x >= 10 ? QString::number(std::llround(x)) : liczba(x, 1)) + " GB";
 }
 
 using Ktore = CoTrzymane;

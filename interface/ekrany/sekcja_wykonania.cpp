@@ -56,11 +56,10 @@ QWidget* wierszWyniku(const Json& wynik, bool wybrany) {
   }
   rzad->addStretch(1);
   const Json sekundy = wynik.value("sekundy", Json());
-  rzad->addWidget(sekundy.is_number()
-                      ? new Napis(T("{0} s per minute of audio",
-                                    {QString::number(sekundy.get<double>(), 'f', 1)}),
-                                  Typo::small(Barwy::tekstCichy))
-                      : new Napis(T("failed"), Typo::small(Barwy::ostrzezenie)));
+  rzad->addWidget(sekundy.is_number() ? new Napis(T("{0} s per minute of audio",
+                                                    {liczba(sekundy.get<double>(), 1)}),
+                                                  Typo::small(Barwy::tekstCichy))
+                                      : new Napis(T("failed"), Typo::small(Barwy::ostrzezenie)));
   return wiersz;
 }
 

@@ -14,11 +14,10 @@ QString opisPliku(const PlikSynchroDto& plik) {
   if (!plik.off) return T("No sync found, so it stays out of the edit.");
   if (plik.wzorzec) return plik.obraz ? T("Picture of the edit") : T("Reference for the others");
   const double off = std::round(*plik.off * 1000) / 1000;  // "−0.000" would be no place
-  QString opis = T("Starts at {0} s of the picture",
-                   {(off >= 0 ? "+" : "−") + QString::number(std::abs(off), 'f', 3)});
+  QString opis =
+      T("Starts at {0} s of the picture", {(off >= 0 ? "+" : "−") + liczba(std::abs(off), 3)});
   const double odchylka = (plik.s.value_or(1) - 1) * 1e6;
-  if (std::abs(odchylka) >= 1)
-    opis += T(", clock drift {0} ppm corrected", {QString::number(odchylka, 'f', 1)});
+  if (std::abs(odchylka) >= 1) opis += T(", clock drift {0} ppm corrected", {liczba(odchylka, 1)});
   return opis;
 }
 

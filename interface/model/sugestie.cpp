@@ -7,7 +7,7 @@ namespace muravel::interfejs {
 QString opis(const Sugestia& sugestia) {
   switch (sugestia.powod) {
     case Sugestia::cisza:
-      return T("{0} s of silence", {QString::number(sugestia.sekundy, 'f', 1)});
+      return T("{0} s of silence", {liczba(sugestia.sekundy, 1)});
     case Sugestia::krotka_cisza:
       return T("brief silence");
     case Sugestia::jednostajny_dzwiek:

@@ -92,6 +92,11 @@ QStringList tekstyQt(const std::vector<std::string>& teksty) {
   return wynik;
 }
 
+QString liczba(double ile, int dziesietne) {
+  const QString tekst = QString::number(ile, 'f', dziesietne);
+  return jezyk() == Jezyk::polski ? QString(tekst).replace('.', ',') : tekst;
+}
+
 // From the innermost cause outwards: each stands inside what it caused, or below it.
 QString tekstBleduRdzenia(const std::exception& blad) {
   const auto* const znany = dynamic_cast<const Blad*>(&blad);

@@ -21,6 +21,7 @@ void ustawJezyk(std::string_view wartosc);  // "pl", "en", anything else: the sy
 //   T(wynik.podsumowanie, tekstyQt(wynik.argumenty))
 QString T(std::string_view tekst, const QStringList& argumenty = {});
 QStringList tekstyQt(const std::vector<std::string>& teksty);
+QString liczba(double ile, int dziesietne);  // "1.5", in Polish "1,5"
 
 // What a failure says to the user, with its causes.
 QString tekstBleduRdzenia(const std::exception& blad);

@@ -6,6 +6,7 @@
 
 #include "interface/malarze/ikony.h"
 #include "interface/malarze/szklo.h"
+#include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -32,7 +33,7 @@ QColor barwaZnacznika(const CiecieWTekscie& z, const Progi& progi) {
 
 QString opisDlugosci(double sekundy) {
   return sekundy < 1 ? QString::number(std::lround(sekundy * 1000)) + " ms"
-                     : QString::number(sekundy, 'f', 1) + " s";
+                     : liczba(sekundy, 1) + " s";
 }
 
 const Tekst& Skladacz::slowo(const std::string& tekst) {

@@ -49,6 +49,9 @@ TEST_F(L10n, SpeaksTheUsersLanguage) {
     ustawJezyk("en");
     EXPECT_EQ(T(p.tekst, p.argumenty).toStdString(), p.angielski);
   }
+  EXPECT_EQ(liczba(-16.125, 1), "-16.1");
+  ustawJezyk("pl");
+  EXPECT_EQ(liczba(-16.125, 1), "-16,1");
 }
 
 TEST_F(L10n, TellsAFailureWithItsCausesInOneLanguage) {
