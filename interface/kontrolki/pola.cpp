@@ -219,13 +219,11 @@ void Rozwijane::resizeEvent(QResizeEvent*) {
 // The bar lies over the content and takes no room from it.
 class Przewijane::Suwak : public QWidget {
  public:
-  static constexpr int szerokosc = 10;
-
   Suwak(Przewijane& gdzie, Pasek pasek) : QWidget(&gdzie), pasek_(pasek) {
     connect(gdzie.verticalScrollBar(), &QScrollBar::valueChanged, this,
             [this] { pokazNaChwile(); });
     connect(gdzie.verticalScrollBar(), &QScrollBar::rangeChanged, this, [this] { odswiez(); });
-    if (pasek_ == Pasek::zawsze) krycie_.ustaw(1);
+    if (pasek_ != Pasek::znika) krycie_.ustaw(1);
     odswiez();
   }
 
@@ -264,7 +262,7 @@ class Przewijane::Suwak : public QWidget {
   }
   void pokazNaChwile() {
     update();
-    if (pasek_ == Pasek::zawsze) return;
+    if (pasek_ != Pasek::znika) return;
     krycie_.ustaw(1);
     znikanie_.za(900ms);
   }
@@ -282,6 +280,7 @@ Przewijane::Przewijane(QWidget* tresc, Pasek pasek, QWidget* rodzic) : QScrollAr
   setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   viewport()->setAutoFillBackground(false);
   setWidgetResizable(true);
+  if (pasek == Pasek::obok) setViewportMargins(0, 0, szerokoscPaska, 0);
   setWidget(tresc);
   tresc->setAutoFillBackground(false);
   verticalScrollBar()->setSingleStep(18);
@@ -294,7 +293,7 @@ QSize Przewijane::sizeHint() const {
 
 void Przewijane::resizeEvent(QResizeEvent* zdarzenie) {
   QScrollArea::resizeEvent(zdarzenie);
-  suwak_->setGeometry(width() - Suwak::szerokosc, 0, Suwak::szerokosc, height());
+  suwak_->setGeometry(width() - szerokoscPaska, 0, szerokoscPaska, height());
   suwak_->raise();
 }
 

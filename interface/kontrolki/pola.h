@@ -81,7 +81,9 @@ class Rozwijane : public QWidget {
 // Content that may be higher than its place, with a thin bar over its right edge.
 class Przewijane : public QScrollArea {
  public:
-  enum class Pasek { zawsze, znika };  // while there is more than fits, or only at first
+  // While there is more than fits, or only at first; or beside the content, in room of its own.
+  enum class Pasek { zawsze, znika, obok };
+  static constexpr int szerokoscPaska = 10;
   explicit Przewijane(QWidget* tresc, Pasek pasek = Pasek::zawsze, QWidget* rodzic = nullptr);
 
   QSize sizeHint() const override;

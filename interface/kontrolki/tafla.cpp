@@ -49,7 +49,7 @@ void malujRozmyteSpod(QPainter& p, const QWidget& warstwa, const QRect& panel, d
 
 Tafla::Tafla(QWidget* tresc, std::function<void()> zamknij, QMargins margines, QWidget* rodzic)
     : QWidget(rodzic),
-      tresc_(new Przewijane(tresc, Przewijane::Pasek::zawsze, this)),
+      tresc_(new Przewijane(tresc, Przewijane::Pasek::obok, this)),
       zamknij_(std::move(zamknij)),
       margines_(margines),
       poprzedni_(*rodzic) {
@@ -84,7 +84,8 @@ void Tafla::uloz() {
     ile.setHeight(tresc.layout()->totalHeightForWidth(ile.width()));
   ile = (ile + obramowanie).boundedTo(najwiecej);
   const QRect nowy({(width() - ile.width()) / 2, (height() - ile.height()) / 2}, ile);
-  tresc_->setGeometry(nowy.marginsRemoved(margines_));
+  tresc_->setGeometry(
+      nowy.marginsRemoved(margines_ - QMargins(0, 0, Przewijane::szerokoscPaska, 0)));
   if (std::exchange(panel_, nowy) == nowy && obraz_.deviceIndependentSize() == QSizeF(size()))
     return;
   obraz_ = {};

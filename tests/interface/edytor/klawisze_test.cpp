@@ -9,6 +9,7 @@
 #include "interface/edytor/transport.h"
 #include "interface/kontrolki/tafla.h"
 #include "interface/model/projekt_probny.h"
+#include "interface/okno_probne.h"
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
@@ -247,6 +248,13 @@ TEST_F(KlawiszeTest, TheSheetStandsStillWhenItTellsOfASwap) {
   QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
   EXPECT_FALSE(Keymap::wspolny().komunikatZamiany().isEmpty());
   EXPECT_EQ(tafla->panel(), przedtem);
+}
+
+TEST_F(KlawiszeTest, TheSheetScrollsBesideTheButtonThatClosesIt) {
+  OknoProbne okno({960, 600});
+  sciagawka(okno, [] {})->show();
+  QWidget* const zamknij = okno.znajdz("close");
+  EXPECT_EQ(okno.childAt(zamknij->mapTo(&okno, zamknij->rect().center() + QPoint(12, 0))), zamknij);
 }
 
 TEST(Transport, TheClockIsRoundedBeforeItIsSplit) {
