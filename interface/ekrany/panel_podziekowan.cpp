@@ -3,6 +3,7 @@
 #include "interface/ekrany/panele_ustawien.h"
 #include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/uslugi/adresy.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -17,8 +18,8 @@ constexpr Zasluga modele[] = {
      "decoder fine-tuned by Muravel (Whisper Fenka)"},
     {"Parakeet TDT 0.6B v3", "NVIDIA", "CC BY 4.0",
      "https://huggingface.co/nvidia/parakeet-tdt-0.6b-v3", "used unchanged"},
-    {"Parakeet TDT 0.6B v3 ONNX", "Ilya Stupakov", "CC BY 4.0",
-     "https://huggingface.co/istupakov/parakeet-tdt-0.6b-v3-onnx", "conversion of the model above"},
+    {"Parakeet TDT 0.6B v3 ONNX", "Ilya Stupakov", "CC BY 4.0", stronaParakeeta,
+     "conversion of the model above"},
     {"Silero VAD", "Silero Team", "MIT",
      "https://github.com/snakers4/silero-vad/blob/master/LICENSE", "used unchanged"},
     {"Korund, Tarnik, Prelan, Wolmar CutNet 4, Drevik", "Muravel", "", "",

@@ -1,5 +1,7 @@
 #include "interface/ekrany/powloka.h"
 
+#include <QUrl>
+
 #include "interface/ekrany/chip_aktualizacji.h"
 #include "interface/kontrolki/menu.h"
 #include "interface/kontrolki/napisy.h"
@@ -9,6 +11,7 @@
 #include "interface/malarze/szklo.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
+#include "interface/stan/uslugi/adresy.h"
 #include "interface/stan/uslugi/aktualizator.h"
 
 namespace muravel::interfejs {
@@ -25,6 +28,12 @@ constexpr std::string_view korund = "korund_wew12d";
 bool maPliki(const StanAplikacji& stan, std::string_view model) {
   return model != korund ||
          (!stan.listaModeli().empty() && stan.listaModeli().front().id == korund);
+}
+
+QString opis(const StanAplikacji& stan, const ModelInfo& model) {
+  return stan.znaSlowa(model) ? T(model.opis)
+                              : T("Muravel's own small model: hears where people speak, in any "
+                                  "language, and takes out the pauses.");
 }
 
 // Opens something that lies over the screens. A dot tells that there is news in it.
@@ -82,6 +91,7 @@ Powloka::Powloka(StanAplikacji& stan, const Nakladki& nakladki, QWidget* rodzic)
     : QWidget(rodzic),
       stan_(stan),
       braki_(new Napis("", Typo::small(Barwy::ostrzezenie))),
+      lepsze_(odnosnikDo(T("better models"), QUrl(stronaParakeeta))),
       ekran_(new Przenikanie(300ms)) {
   auto* belka = new QWidget;
   belka->setFixedHeight(36);
@@ -90,6 +100,7 @@ Powloka::Powloka(StanAplikacji& stan, const Nakladki& nakladki, QWidget* rodzic)
   rzad->addWidget(new MenuModelu(stan));
   rzad->addStretch(1);
   rzad->addWidget(braki_, 1000);
+  rzad->addWidget(lepsze_);
   rzad->addWidget(new PrzyciskiProgramu(stan, nakladki));
 
   auto* kolumna = uklad(this, 6);
@@ -106,6 +117,7 @@ void Powloka::pokaz(QWidget* ekran) { ekran_->pokaz(ekran); }
 void Powloka::odswiez() {
   const auto& zasoby = stan_.zasoby();
   braki_->setVisible(zasoby && !zasoby->kompletne);
+  lepsze_->setVisible(!braki_->isHidden() && !zasoby->wagiParakeeta);
   if (braki_->isHidden()) return;
   Napis::Opis opis = braki_->opis();
   opis.tekst = maPliki(stan_, korund)
@@ -121,6 +133,7 @@ void Powloka::odswiez() {
     opis.dymek += "\n• " + T("for words and repeated takes: the public ONNX export of Parakeet TDT "
                              "0.6B v3 (2.5 GB), in the folder parakeet-onnx");
   opis.dymek += "\n• " + T("for everything: Muravel's own package (4.3 GB)");
+  lepsze_->setToolTip(opis.dymek);
   braki_->ustaw(std::move(opis));
 }
 
@@ -139,7 +152,7 @@ MenuModelu::MenuModelu(StanAplikacji& stan, QWidget* rodzic)
 void MenuModelu::odswiez() {
   const ModelInfo* const model = stan_.model();
   const QString nazwa = model ? qt(model->nazwa) : T("model");
-  const QString opis = model ? T(model->opis) : QString();
+  const QString dymek = model ? opis(stan_, *model) : QString();
   const bool wDrodze =
       stan_.wFazie<FazaPraca>() || stan_.wFazie<FazaSciezki>() || stan_.wFazie<FazaSynchro>();
   const bool mozna = !wDrodze && stan_.listaModeli().size() > 1;
@@ -147,11 +160,11 @@ void MenuModelu::odswiez() {
   wybor_->setVisible(mozna);
   Napis::Opis napis = nazwa_->opis();
   napis.tekst = nazwa;
-  napis.dymek = opis;
+  napis.dymek = dymek;
   nazwa_->ustaw(std::move(napis));
   wybor_->zmien([&](MurvButton::Opis& o) {
     o.tresc = {nazwa, Odstep{6}, Ikona::rozwin};
-    o.dymek = opis;
+    o.dymek = dymek;
   });
 }
 
@@ -163,7 +176,7 @@ void MenuModelu::otworz() {
                         .opis = T("its files are missing")};
     if (maPliki(stan_, model.id)) {
       pozycja.klik = [this, id = model.id] { stan_.ustawModel(id); };
-      pozycja.opis = T(model.opis);
+      pozycja.opis = opis(stan_, model);
     }
     pozycje.push_back(std::move(pozycja));
   }

@@ -21,6 +21,7 @@ class Powloka : public QWidget {
 
   StanAplikacji& stan_;
   Napis* braki_;  // of the models
+  QWidget* lepsze_;
   Przenikanie* ekran_;
   Zycie zycie_;
 };

@@ -9,6 +9,7 @@
 #include "interface/mcp/argumenty.h"
 #include "interface/mcp/formaty.h"
 #include "interface/podstawy/obok.h"
+#include "interface/stan/stan_aplikacji.h"
 #include "platforma/instancja.h"
 #include "platforma/srodowisko.h"
 #include "wspolne/wersja.h"
@@ -62,15 +63,9 @@ QCoro::Task<WynikNarzedzia> Narzedzia::status(Argumenty, Klient) {
   linie.push_back(zadania.empty() ? "Jobs: none running." : "Jobs:");
   std::ranges::move(zadania, std::back_inserter(linie));
 
-  try {
-    const std::vector<ModelInfo> modele = rdzen::modele();
-    const ZasobyInfo zasoby = rdzen::sciezkiZasobow();
-    // The one whose files are complete comes first.
-    if (!zasoby.wagiParakeeta && !modele.empty() && modele.front().id != "korund_wew12d")
-      linie.push_back(nieznaneSlowa);
-  } catch (const std::exception& blad) {
-    logMcp("models: {}", blad.what());
-  }
+  StanAplikacji stan;
+  stan.sprawdzZasoby();
+  if (stan.model() && !stan.znaSlowa(*stan.model())) linie.push_back(nieznaneSlowa);
 
   std::vector<std::string> otwarte;
   for (const Otwarty& projekt : projekty_.otwarte())

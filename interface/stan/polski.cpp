@@ -486,6 +486,10 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "brak modeli Korunda: falstarty i wypełniacze zostają"},
     {"small models: pauses are cut, words stay unknown",
      "małe modele: znikają pauzy, słowa pozostają nieznane"},
+    {"Muravel's own small model: hears where people speak, in any language, and takes out the "
+     "pauses.",
+     "Własny mały model Muravela: słyszy, gdzie ktoś mówi, w każdym języku, i wycina pauzy."},
+    {"better models", "lepsze modele"},
     {"Better models are used as soon as they lie in {0}:",
      "Lepsze modele zaczną działać, gdy tylko znajdą się w {0}:"},
     {"for words and repeated takes: the public ONNX export of Parakeet TDT 0.6B v3 (2.5 GB), in "

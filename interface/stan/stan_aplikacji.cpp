@@ -208,7 +208,8 @@ void StanAplikacji::postep(const std::string& etap, double ulamek) {
   if (ulamek < najdalej_) return;
   najdalej_ = ulamek;
   eta_.aktualizuj(ulamek);
-  pracuj(etap, ulamek);
+  const bool bezSlow = model() && !znaSlowa(*model());
+  pracuj(bezSlow && etap == "transkrypcja" ? "cechy akustyczne" : etap, ulamek);
 }
 
 void StanAplikacji::zacznij() {
@@ -423,6 +424,10 @@ const ModelInfo* StanAplikacji::model() const {
   const auto wybrany = std::ranges::find(listaModeli_, wybranyModel_, &ModelInfo::id);
   if (wybrany != listaModeli_.end()) return &*wybrany;
   return listaModeli_.empty() ? nullptr : &listaModeli_.front();
+}
+
+bool StanAplikacji::znaSlowa(const ModelInfo& model) const {
+  return model.id.starts_with("korund") || !zasoby_ || zasoby_->wagiParakeeta;
 }
 
 void StanAplikacji::ustawModel(std::string id) {

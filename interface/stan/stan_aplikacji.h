@@ -85,6 +85,9 @@ class StanAplikacji {
   const std::optional<ZasobyInfo>& zasoby() const { return zasoby_; }
   const std::vector<ModelInfo>& listaModeli() const { return listaModeli_; }
   const ModelInfo* model() const;  // null: none is offered
+  // Not when the program's own small model answers to its name: that one only hears that one
+  // speaks.
+  bool znaSlowa(const ModelInfo& model) const;
 
   void odswiezProjekty();
   // When the user comes back to the window: projects may have come from the trash, with their drive

@@ -17,6 +17,10 @@ struct Adresy {
   QList<QSslCertificate> zaufane = {};
 };
 
+// Where the user finds the speech model that brings words.
+inline constexpr const char* stronaParakeeta =
+    "https://huggingface.co/istupakov/parakeet-tdt-0.6b-v3-onnx";
+
 // The program's own. Tests put those of a local server in their place.
 Adresy& adresy();
 

@@ -41,7 +41,10 @@ TEST_F(PowlokaTest, TellsWhatTheModelsThatAreHereCanDo) {
 
   pokaz({cutnet, korund}, brak);
   EXPECT_TRUE(okno.widac("small models: pauses are cut, words stay unknown"));
+  EXPECT_TRUE(okno.widac("better models"));
+  EXPECT_TRUE(okno.znajdz(cutnet)->toolTip().startsWith("Muravel's own small model"));
   pokaz({cutnet, korund}, slowa);
+  EXPECT_EQ(okno.znajdz(cutnet)->toolTip(), "cuts");
   EXPECT_TRUE(okno.widac("Korund's models are missing: false starts and filler stay"));
   pokaz({korund, cutnet}, brak);
   EXPECT_TRUE(okno.widac("models 7 incomplete (1 files): "));

@@ -131,6 +131,25 @@ TEST_F(StanAplikacjiTest, CutsAFileAndOpensIt) {
   EXPECT_TRUE(stan.pliki().empty());
 }
 
+TEST_F(StanAplikacjiTest, OnlyModelsThatKnowWordsTranscribe) {
+  ZasobyInfo pliki;
+  const Podstawa<funkcje::sciezki_zasobow> zasoby{[&] { return pliki; }};
+  const Podstawa<funkcje::modele> modele{[] { return std::vector<ModelInfo>{{"wolmar41test"}}; }};
+  std::set<std::string> etapy;
+  stan.zmiany.sluchaj(zycie, [&] {
+    if (const auto* praca = stan.wFazie<FazaPraca>()) etapy.insert(praca->tekst);
+  });
+  for (const bool slowa : {false, true}) {
+    pliki.wagiParakeeta = slowa;
+    stan.sprawdzZasoby();
+    stan.wrzuc({"/a.wav"});
+    stan.ustawTryb(Tryb::scripted);
+    stan.zacznij();
+    czekajNaKoniecPracy();
+    EXPECT_EQ(etapy.contains("transkrypcja"), slowa);
+  }
+}
+
 TEST_F(StanAplikacjiTest, AsksForTheTracks) {
   wynikSondy.sciezkiAudio = {sciezka(1, 1), sciezka(4, 2), sciezka(5, 3)};
   stan.ustawTryb(Tryb::scripted);
