@@ -7,8 +7,12 @@
 #include "interface/okno_probne.h"
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
+#include "interface/stan/instancja.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/most.h"
 #include "interface/stan/zamykanie.h"
+#include "katalog_probny.h"
+#include "platforma/foldery.h"
 #include "wspolne/bledy.h"
 
 namespace muravel::interfejs {
@@ -122,6 +126,80 @@ TEST_F(EdytorTest, AnExportEndsBeforeTheProgram) {
   poczekaj(PrzedZamknieciem::wspolne().wykonaj());
   EXPECT_FALSE(edytor->model().eksport.trwa());
   poczekaj(std::move(zadanie));
+}
+
+TEST_F(EdytorTest, AnExportIsCancelledByItsButton) {
+  std::promise<void> dosc;
+  const Podstawa<funkcje::eksport> eksport{
+      [koniec = dosc.get_future().share()](auto...) -> WynikEksportu {
+        koniec.wait();
+        throw Blad(bledy::przerwano);
+      }};
+  bool anulowany = false;
+  const Podstawa<funkcje::anuluj_eksport> anulowanie{[&] { anulowany = true; }};
+  auto zadanie = edytor->model().eksport.eksportuj("wav", "/a.wav");
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Cancel export"); }));
+  okno.kliknij("Cancel export");
+  EXPECT_TRUE(anulowany);
+  dosc.set_value();
+  poczekaj(std::move(zadanie));
+}
+
+TEST_F(EdytorTest, KeysAndButtonsReachWhatTheyName) {
+  const Podstawa<funkcje::ma_synchro> synchro([](IdProjektu) { return true; });
+  const Podstawa<funkcje::kamery_projektu> kamery([](IdProjektu) {
+    return std::vector<KameraInfo>{{.numer = 0, .sciezka = "a.mp4"},
+                                   {.numer = 1, .sciezka = "b.mp4"},
+                                   {.numer = 2, .sciezka = "c.mp4"}};
+  });
+  const Podstawa<funkcje::policz_za_mowca> zaMowca([](IdProjektu, PlanKamerDto plan) {
+    return ZaMowcaDto{plan, {}, 0.05};
+  });
+  const Podstawa<funkcje::sciezki_projektu> ukryte([](IdProjektu) {
+    return std::vector<SciezkaInfo>{
+        {.trackID = 1, .peakStep = 1, .sampleRate = 1, .doAnalizy = true},
+        {.trackID = 7, .peakStep = 1, .sampleRate = 1, .ukryta = true},
+        {.trackID = 2, .peakStep = 1, .sampleRate = 1, .ukryta = true}};
+  });
+  delete edytor;
+  edytor = new Edytor(
+      stan, projektProbny({.fragmenty = {{0, 20000}, {30000, 50000}, {60000, 80000}}}), {});
+  okno.wypelnij(edytor);
+  ModelEdytora& model = edytor->model();
+  ASSERT_TRUE(QTest::qWaitFor([&] { return model.kamery.maMulticam() && okno.widac("2"); }));
+
+  okno.kliknij("2");  // the second lane, not the track of that id
+  for (const SciezkaPodgladu& s : model.sciezki.wszystkie()) EXPECT_EQ(s.ukryta, s.trackID == 2);
+  model.wybor.ustawPlayhead(1);
+  QTest::keyClick(okno.windowHandle(), Qt::Key_2);
+  EXPECT_EQ(model.kamery.planPokazany().front().kamera, 1);  // they count from 0
+  model.wybor.selectClip(0);
+  for (const auto& [przycisk, klip] :
+       {std::pair{"next cut", 1}, {"next cut", 2}, {"previous cut", 1}}) {
+    okno.kliknij(przycisk);
+    EXPECT_EQ(model.wybor.selection(), klip);
+  }
+}
+
+// An assistant said "Opened", and the window stayed where it was.
+TEST_F(EdytorTest, GivesWayToWhatOthersOpen) {
+  const Podstawa<funkcje::podmien_montaz> zapisywanie{[](IdProjektu, MontazDto montaz, auto) {
+    return PodmienionyMontaz{true, montaz};
+  }};
+  const Podstawa<funkcje::otworz_projekt> otwieranie{
+      [](IdProjektu id) { return ProjektOtwarty{.info = {.id = id}}; }};
+  QTest::qWait(50);  // at first it looks by itself
+  Instancja::wspolna().przyjmij({"--otworz-projekt", "asked for"});
+  EXPECT_TRUE(QTest::qWaitFor([&] { return stan.wFazie<FazaGotowe>(); }));
+  EXPECT_EQ(stan.wFazie<FazaGotowe>()->otwartyProjekt.info.id.tekst, "asked for");
+
+  zapisz(folder_danych() / "Muravel/Most/do_muravela/a.json",
+         R"({"host": "resolve", "pliki": ["/a.wav"]})");
+  Most::wspolny().odswiez();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Open the clips sent from Resolve?"); }));
+  okno.kliknij("Open");
+  EXPECT_TRUE(QTest::qWaitFor([&] { return stan.wFazie<FazaPusta>(); }));
+  EXPECT_TRUE(Most::wspolny().wez());  // the start screen's to take
 }
 
 TEST_F(EdytorTest, TheExportOpensOverTheQuestionAboutLeaving) {

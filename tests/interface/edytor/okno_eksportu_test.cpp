@@ -113,8 +113,8 @@ TEST_F(EksportTest, EveryTileGivesItsFormat) {
     rodzaj.clear();
     QWidget* const wybor = oknoEksportu(pod, model, Tryb::scripted,
                                         {.zamknij = [] {}, .zapisz = [&](auto r) { rodzaj = r; }});
-    for (auto* const kafel : wybor->findChildren<Kontrolka*>())
-      if (kafel->accessibleName() == tytul) kafel->kliknij();
+    for (QWidget* const kafel : wybor->findChildren<QWidget*>())
+      if (kafel->accessibleName() == tytul) dynamic_cast<Kontrolka&>(*kafel).kliknij();
     ASSERT_EQ(rodzaj, oczekiwany) << tytul;
     const QString cel = QString::fromStdString((katalog / "x").string());
     EXPECT_EQ(eksportuj(model, rodzaj, cel), std::string("x") + rozszerzenie);

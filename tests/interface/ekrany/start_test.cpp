@@ -3,7 +3,6 @@
 #include <QDropEvent>
 #include <QMimeData>
 
-#include "interface/ekrany/projekty.h"
 #include "interface/okno_probne.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
@@ -95,7 +94,7 @@ TEST_F(EkranStartowyTest, SaysThatTheDriveOfTheProjectsIsMissingUntilItIsBack) {
   EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("first"); }));
   jest = 2;  // restored from the trash in another window
   QEvent powrot(QEvent::WindowActivate);
-  QApplication::sendEvent(okno.findChild<OstatnieProjekty*>(), &powrot);
+  QApplication::sendEvent(&okno, &powrot);
   EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("second"); }));
 }
 

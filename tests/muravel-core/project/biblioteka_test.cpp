@@ -247,9 +247,9 @@ TEST(Biblioteka, OfADamagedEditWhatIsSoundIsReadAndTheFileKept) {
   for (const auto& wiele : {milion, cisze}) {
     const KatalogProbny projekty;
     zapisz(projekty / "a/montaz.json", do_json(Montaz{.segments = wiele}));
+    const auto montaz = wczytaj_montaz(projekty.sciezka(), "a");
     std::int64_t trwa = 0;
-    for (const Seg& seg : wczytaj_montaz(projekty.sciezka(), "a")->segments)
-      trwa += seg.r1 - seg.r0;
+    for (const Seg& seg : montaz->segments) trwa += seg.r1 - seg.r0;
     EXPECT_LT(trwa, 4 * 3600 * s);
   }
 }
