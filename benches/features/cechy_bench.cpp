@@ -10,9 +10,11 @@ namespace {
 
 void BM_cechy(benchmark::State& stan) {
   CzytnikWav czytnik(plik_szumu(1, 16000, FormatProbek::calkowite16));
-  for (auto _ : stan)
-    benchmark::DoNotOptimize(cechy_akustyczne(160, czytnik.czytaj(0, czytnik.ramek())[0], {}, {},
-                                              {}, WysokoscGlosu::wzgledna));
+  for (auto _ : stan) {
+    const Kanaly dzwiek = czytnik.czytaj(0, czytnik.ramek());
+    CechyAkustyczne cechy({.hop = 160, .probki = dzwiek[0]}, WysokoscGlosu::wzgledna);
+    benchmark::DoNotOptimize(cechy.wiersze().czytaj(0, cechy.wiersze().wierszy));
+  }
 }
 void BM_cechy_numpy(benchmark::State& stan) {
   mierz_polecenie(stan, "/usr/bin/python3 " + (odniesienia / "macierz_cech.py").string() + " " +

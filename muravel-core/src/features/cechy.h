@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 
+#include "features/widmo.h"
 #include "project/rekordy.h"
 #include "support/liczenie.h"
 #include "support/rownolegle.h"
@@ -20,14 +21,38 @@ inline constexpr std::size_t dodatkowe = 101;
 // What the second pitch column holds: the pitch itself, or its distance from the speaker's mean.
 enum class WysokoscGlosu { bezwzgledna, wzgledna };
 
-// A row for every frame of `hop` samples. The sound is mono at 16 kHz; words and utterances are in
-// time order; the groups hold indices into the utterances. `dodatkowe` brings further columns, at
-// least as many rows as there are frames.
-Macierz<float> cechy_akustyczne(std::size_t hop, std::span<const float> probki,
-                                std::span<const Word> slowa, std::span<const Utterance> wypowiedzi,
-                                std::span<const std::vector<std::uint64_t>> grupy_ujec,
-                                WysokoscGlosu druga_wysokosc,
-                                const Macierz<float>* dodatkowe = nullptr,
-                                const PostepPracy& postep = {});
+struct MaterialCech {
+  std::size_t hop;                // samples per frame
+  std::span<const float> probki;  // mono at 16 kHz
+  std::span<const Word> slowa;    // in time order, as the utterances
+  std::span<const Utterance> wypowiedzi;
+  std::span<const std::vector<std::uint64_t>> grupy_ujec;  // indices into the utterances
+};
+
+// Of this the 12 columns that tell where a frame lies among words, utterances and takes.
+Wiersze kontekst_ramek(const MaterialCech& material);
+
+// A row for every frame. Rows are made as they are read: hours of them would fill the memory.
+class CechyAkustyczne {
+ public:
+  // `dodatkowe` brings further columns, at least as many rows as there are frames, and must outlive
+  // this. The voice is measured at once.
+  CechyAkustyczne(const MaterialCech& material, WysokoscGlosu druga_wysokosc,
+                  const Macierz<float>* dodatkowe = nullptr, const PostepPracy& postep = {});
+
+  Wiersze wiersze();
+
+ private:
+  std::span<const float> czytaj(std::size_t od, std::size_t ku);
+  void zapomnij_przed(std::size_t ramka);
+  void dolicz();
+
+  Ramki ramki_;
+  Wiersze kontekst_;
+  const Macierz<float>* dodatkowe_;
+  Macierz<float> glos_;
+  Macierz<float> okno_;  // the rows that were read last, and some that follow
+  std::size_t od_ = 0;   // the first of them
+};
 
 }  // namespace muravel

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "support/liczenie.h"
 #include "support/rownolegle.h"
 #include "support/tablica.h"
 #include "wspolne/liczby.h"
@@ -63,18 +64,22 @@ std::size_t trzy_sekundy(std::size_t hop) {
   return nasycona<std::size_t>(std::max(3.0, polowa_od_zera(16000.0 / hop * 3)));
 }
 
+std::size_t kawalek(std::size_t okno) { return std::max<std::size_t>(4096, 8 * okno); }
+
 }  // namespace
 
-void log_mel(const Ramki& ramki, Macierz<float>& cechy, std::optional<std::size_t> podane_okno,
-             const PostepPracy& postep) {
+std::size_t kawalek_log_mel(std::size_t hop) { return kawalek(trzy_sekundy(hop)); }
+
+void log_mel(const Ramki& ramki, std::size_t poczatek, std::span<float> wiersze, std::size_t kolumn,
+             std::optional<std::size_t> podane_okno) {
   using Pasma = Eigen::Array<double, pasm_mel, 1>;
   const LogMel log_mel_ramek(ramki);
   const std::size_t ramek = ramki.ile();
   const std::size_t okno = podane_okno.value_or(trzy_sekundy(ramki.hop)), przed = okno / 2;
 
   // Every piece computes the spectra around it once more and so needs no other piece.
-  const std::size_t kawalek = std::max<std::size_t>(4096, 8 * okno);
-  const auto wpisz = [&](std::size_t pierwsza, std::size_t ile) {
+  const auto wpisz = [&](std::size_t wiersz, std::size_t ile) {
+    const std::size_t pierwsza = poczatek + wiersz;
     const std::size_t od = pierwsza - std::min(pierwsza, przed);
     const std::size_t koniec = std::min(ramek, pierwsza + ile + okno - przed);
     const Macierz<double> energie = log_mel_ramek(od, koniec - od);
@@ -93,14 +98,14 @@ void log_mel(const Ramki& ramki, Macierz<float>& cechy, std::optional<std::size_
     for (std::size_t i = pierwsza; i < pierwsza + ile; ++i) {
       const Pasma srednia = suma / double(okno);
       const Pasma wariancja = kwadraty / double(okno) - srednia.square();
-      Eigen::Map<Eigen::Array<float, pasm_mel, 1>>(cechy.wiersz(i).data()) =
+      Eigen::Map<Eigen::Array<float, pasm_mel, 1>>(wiersze.data() + (i - poczatek) * kolumn) =
           ((w_oknie(i, przed) - srednia) / (wariancja.max(1e-8).sqrt() + 0.001)).cast<float>();
 
       suma += w_oknie(i, okno) - w_oknie(i, 0);
       kwadraty += w_oknie(i, okno).square() - w_oknie(i, 0).square();
     }
   };
-  kawalkami(std::min(ramek, cechy.wierszy), kawalek, wpisz, postep);
+  kawalkami(std::min(ramek - poczatek, wiersze.size() / kolumn), kawalek(okno), wpisz);
 }
 
 }  // namespace muravel

@@ -24,12 +24,12 @@ struct Statystyki {
   std::vector<double> srednie, odchylenia;
 };
 
-Statystyki statystyki(const Macierz<float>& macierz, std::size_t od, std::size_t ku) {
-  std::vector<double> sumy(macierz.kolumn), kwadraty(macierz.kolumn);
-  for (std::size_t i = od; i < ku; ++i) {
-    const std::span<const float> wiersz = macierz.wiersz(i);
-    for (std::size_t k = 0; k < wiersz.size(); ++k) {
-      const double x = wiersz[k];
+Statystyki statystyki(const Wiersze& wiersze, std::size_t od, std::size_t ku) {
+  std::vector<double> sumy(wiersze.kolumn), kwadraty(wiersze.kolumn);
+  const std::span<const float> liczby = wiersze.czytaj(od, ku);
+  for (std::size_t i = 0; i < liczby.size(); i += sumy.size()) {
+    for (std::size_t k = 0; k < sumy.size(); ++k) {
+      const double x = liczby[i + k];
       sumy[k] += x;
       kwadraty[k] += x * x;
     }
@@ -50,8 +50,8 @@ struct WierszeGlowicy {
   std::vector<float> wartosci;
 };
 
-WierszeGlowicy wiersze_glowicy(SiatkaRamek siatka, const Macierz<float>& cechy,
-                               const Macierz<float>& rzut, std::span<const Utterance> wypowiedzi) {
+WierszeGlowicy wiersze_glowicy(SiatkaRamek siatka, const Wiersze& cechy, const Macierz<float>& rzut,
+                               std::span<const Utterance> wypowiedzi) {
   struct Ramki {
     std::uint64_t od, ku;
   };
@@ -120,7 +120,7 @@ GlowicaFreeroam wczytaj_glowice_freeroam(const std::filesystem::path& modele,
 }
 
 WynikGlowicy uruchom_glowice_freeroam(const GlowicaFreeroam& glowica, SiatkaRamek siatka,
-                                      const Macierz<float>& cechy, const Macierz<float>& stany,
+                                      const Wiersze& cechy, const Macierz<float>& stany,
                                       std::span<const Utterance> wypowiedzi) {
   WynikGlowicy wynik;
   wynik.ranking.resize(wypowiedzi.size());

@@ -29,7 +29,7 @@ struct WynikGlowicy {
 
 // `cechy` are features of the frames of `siatka`, `stany` the recogniser's encoder states.
 WynikGlowicy uruchom_glowice_freeroam(const GlowicaFreeroam& glowica, SiatkaRamek siatka,
-                                      const Macierz<float>& cechy, const Macierz<float>& stany,
+                                      const Wiersze& cechy, const Macierz<float>& stany,
                                       std::span<const Utterance> wypowiedzi);
 
 // The acoustic scores and the head's, each brought to a common scale and added.

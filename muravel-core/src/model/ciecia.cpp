@@ -29,7 +29,7 @@ OknoModeluCiec domyslne_okno(SiatkaRamek siatka) {
   return {.okno = std::size_t(siatka.ile_ramek(sekund)), .kontekst = 5140 * ramek_na_10_ms(siatka)};
 }
 
-WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Macierz<float>& cechy,
+WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Wiersze& cechy,
                                      OknoModeluCiec okno, const PostepPracy& postep) {
   const SiatkaRamek siatka = model.opis->siatka;
   const std::size_t ramek = cechy.wierszy;
@@ -59,9 +59,8 @@ WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Macierz<float
     const std::size_t ku = std::min(widziane_do, e + margines);
 
     const std::size_t widzianych = widziane_do - widziane_od;
-    const Tensor x(
-        std::span(cechy.dane).subspan(widziane_od * cechy.kolumn, widzianych * cechy.kolumn),
-        {1, std::int64_t(widzianych), std::int64_t(cechy.kolumn)});
+    const Tensor x(cechy.czytaj(widziane_od, widziane_do),
+                   {1, std::int64_t(widzianych), std::int64_t(cechy.kolumn)});
     const std::array zakres = {std::int64_t(od - widziane_od), std::int64_t(ku - widziane_od)};
     const Tensor fine_range(zakres, {2});
     for (const Sesja& sesja : model.sesje) {

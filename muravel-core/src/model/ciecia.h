@@ -30,8 +30,8 @@ struct OknoModeluCiec {
 };
 OknoModeluCiec domyslne_okno(SiatkaRamek siatka);
 
-// The matrix has a row per frame (features/cechy.h).
-WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Macierz<float>& cechy,
+// There is a row per frame (features/cechy.h).
+WyjscieModeluCiec uruchom_model_ciec(const ModelCiec& model, const Wiersze& cechy,
                                      OknoModeluCiec okno, const PostepPracy& postep = {});
 
 }  // namespace muravel

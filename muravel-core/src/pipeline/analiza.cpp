@@ -65,15 +65,6 @@ std::vector<Word> transkrybuj(PotokAnalizy& potok, std::span<const float> probki
   });
 }
 
-// The columns that tell where a frame lies among words, utterances and takes.
-Macierz<float> kolumny_kontekstu(const Macierz<float>& cechy) {
-  using namespace kolumny_cech;
-  Macierz<float> wynik(cechy.wierszy, dodatkowe - kontekst);
-  for (std::size_t i = 0; i < cechy.wierszy; ++i)
-    std::ranges::copy(cechy.wiersz(i).subspan(kontekst, wynik.kolumn), wynik.wiersz(i).begin());
-  return wynik;
-}
-
 // Among what the freeroam mode chooses: how good each utterance is, and how many of them may go.
 struct WyborFreeroam {
   std::vector<Utterance> wypowiedzi;
@@ -83,7 +74,7 @@ struct WyborFreeroam {
 
 WyborFreeroam wybierz_freeroam(PotokAnalizy& potok, const OpisModelu& opis,
                                const UstawieniaAnalizy& ustawienia, std::span<const float> probki,
-                               const Macierz<float>& kontekst, const AnalysisResult& wynik,
+                               const Wiersze& kontekst, const AnalysisResult& wynik,
                                const PostepPracy& postep) {
   constexpr double najdluzsza = 30;
   // The program's own small models know how speech sounds, not what it says: by that alone they'd
@@ -159,15 +150,20 @@ void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy
   const PostepPracy slucham = zacznij_etap(postep, "cechy akustyczne", 0.55, 0.75);
   wynik.utterances = wypowiedzi_ze_slow(wynik.words, wynik.silences);
   wynik.takeGroups = grupy_ujec(wynik.utterances);
-  Macierz<float> cechy =
-      cechy_akustyczne(opis.siatka.krok(), probki, wynik.words, wynik.utterances, wynik.takeGroups,
-                       WysokoscGlosu::bezwzgledna, nullptr, slucham);
+  const MaterialCech material_cech{.hop = opis.siatka.krok(),
+                                   .probki = probki,
+                                   .slowa = wynik.words,
+                                   .wypowiedzi = wynik.utterances,
+                                   .grupy_ujec = wynik.takeGroups};
+  std::optional<CechyAkustyczne> cechy(std::in_place, material_cech, WysokoscGlosu::bezwzgledna,
+                                       nullptr, slucham);
   raport_pamieci("cechy");
 
   const PostepPracy szukam = zacznij_etap(postep, "liczenie cięć", 0.75, 0.92);
   const double ramki =
       ustawienia.tryb == tryb_freeroam ? 0.3 : 1;  // of the time; then more follows
-  wynik.prob = potok.ocen_ramki(opis, cechy, czesc_postepu(szukam, 0, ramki)).prob;
+  wynik.prob = potok.ocen_ramki(opis, cechy->wiersze(), czesc_postepu(szukam, 0, ramki)).prob;
+  cechy.reset();
   raport_pamieci("Wolmar");
   MaterialCiec material{.siatka = opis.siatka,
                         .prob = wynik.prob,
@@ -179,9 +175,7 @@ void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy
                         .budzet = ustawienia.budzet};
   WyborFreeroam wybor;
   if (ustawienia.tryb == tryb_freeroam) {
-    const Macierz<float> kontekst = kolumny_kontekstu(cechy);
-    cechy = {};
-    wybor = wybierz_freeroam(potok, opis, ustawienia, probki, kontekst, wynik,
+    wybor = wybierz_freeroam(potok, opis, ustawienia, probki, kontekst_ramek(material_cech), wynik,
                              czesc_postepu(szukam, ramki, 1));
     material.wypowiedzi = wybor.wypowiedzi;
     material.ranking = wybor.ranking;
@@ -250,7 +244,7 @@ const GlowicaFreeroam& PotokAnalizy::glowica() {
   return *glowica_;
 }
 
-WyjscieModeluCiec PotokAnalizy::ocen_ramki(const OpisModelu& opis, const Macierz<float>& cechy,
+WyjscieModeluCiec PotokAnalizy::ocen_ramki(const OpisModelu& opis, const Wiersze& cechy,
                                            const PostepPracy& postep) {
   const auto wczytaj = [&] {
     return wczytaj_model_ciec(opis, modele_, wybor_wykonania().urzadzenie);

@@ -44,7 +44,7 @@ class PotokAnalizy {
   const ModelParakeeta& parakeet();
   const GlowicaFreeroam& glowica();
   // What a cut model says of each frame. One of the Korund path is needed once and isn't kept.
-  WyjscieModeluCiec ocen_ramki(const OpisModelu& opis, const Macierz<float>& cechy,
+  WyjscieModeluCiec ocen_ramki(const OpisModelu& opis, const Wiersze& cechy,
                                const PostepPracy& postep);
 
   // Gives back the memory of the first two.

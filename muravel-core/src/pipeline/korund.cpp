@@ -49,21 +49,6 @@ void przytnij_do_nagrania(AnalysisResult& wynik) {
   std::ranges::for_each(wynik.utterances, przytnij);
 }
 
-// What the cut model sees: to the usual columns come those on the words and sentences of each
-// frame.
-Macierz<float> cechy_ramek(const Rozpoznane& rozpoznane, const ZdaniaTarnika& zdania,
-                           const ModelTarnika& tarnik, SiatkaRamek siatka,
-                           std::span<const float> probki, const AnalysisResult& wynik,
-                           const PostepPracy& postep) {
-  const auto& [transkrypcja, mozg] = rozpoznane;
-  const std::size_t ramek = Ramki{siatka.krok(), probki}.ile();
-  const Macierz<float> dodatkowe =
-      obok_siebie(mozg_korundu(transkrypcja, mozg, ramek),
-                  sciezka_ramek_tarnika(zdania, uruchom_tarnika(tarnik, zdania), ramek));
-  return cechy_akustyczne(siatka.krok(), probki, wynik.words, wynik.utterances, wynik.takeGroups,
-                          WysokoscGlosu::bezwzgledna, &dodatkowe, postep);
-}
-
 std::int64_t trwanie(std::span<const Seg> zakresy) {
   std::int64_t suma = 0;
   for (const Seg& zakres : zakresy) suma += zakres.r1 - zakres.r0;
@@ -145,12 +130,20 @@ void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
   wynik.takeGroups = grupy_ujec(wynik.utterances);
   const std::size_t ramek = Ramki{opis.siatka.krok(), probki}.ile();
   const ZdaniaTarnika zdania = cechy_zdan(transkrypcja, rozpoznane.mozg, ramek);
-  Macierz<float> cechy = cechy_ramek(rozpoznane, zdania, wczytaj_tarnika(pakiet, onnx), opis.siatka,
-                                     probki, wynik, slucham);
+  // The cut model sees more of each frame than the usual columns: its words and sentences.
+  const Macierz<float> slowa_i_zdania = obok_siebie(
+      mozg_korundu(transkrypcja, rozpoznane.mozg, ramek),
+      sciezka_ramek_tarnika(zdania, uruchom_tarnika(wczytaj_tarnika(pakiet, onnx), zdania), ramek));
+  CechyAkustyczne cechy({.hop = opis.siatka.krok(),
+                         .probki = probki,
+                         .slowa = wynik.words,
+                         .wypowiedzi = wynik.utterances,
+                         .grupy_ujec = wynik.takeGroups},
+                        WysokoscGlosu::bezwzgledna, &slowa_i_zdania, slucham);
   raport_pamieci("cechy");
 
   WyjscieModeluCiec pierwszy =
-      potok.ocen_ramki(opis, cechy, zacznij_etap(postep, "liczenie cięć", 0.75, 0.82));
+      potok.ocen_ramki(opis, cechy.wiersze(), zacznij_etap(postep, "liczenie cięć", 0.75, 0.82));
   if (pierwszy.probB.empty()) pierwszy.probB = pierwszy.prob;
   wynik.prob = pierwszy.prob;
   raport_pamieci("Korund");
@@ -159,11 +152,11 @@ void potnij_korundem(PotokAnalizy& potok, const OpisModelu& opis,
   const ModelPrelana prelan = wczytaj_prelana(pakiet, onnx);
   const WynikPrelana slowa =
       uruchom_prelana(prelan, transkrypcja, zdania, pierwszy.prob, pierwszy.probB, probki);
-  probki = {};
   WyjscieModeluCiec drugi;
   if (prelan.drugi && !slowa.start.empty()) {
-    cechy = obok_siebie(cechy, slowa_na_ramki(prelan, slowa, prelan.drugi->luka, ramek));
-    drugi = potok.ocen_ramki(opis_modelu("korund_drugi"), cechy, poprawiam);
+    const Macierz<float> decyzje = slowa_na_ramki(prelan, slowa, prelan.drugi->luka, ramek);
+    drugi = potok.ocen_ramki(opis_modelu("korund_drugi"), obok_siebie(cechy.wiersze(), decyzje),
+                             poprawiam);
   }
   wybierz_segmenty(opis, pierwszy, prelan, slowa, drugi, wynik);
   przytnij_do_nagrania(wynik);

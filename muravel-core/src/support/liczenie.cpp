@@ -42,6 +42,22 @@ T kwantyl_kopii(std::span<const T> liczby, double q) {
 
 }  // namespace
 
+Wiersze obok_siebie(Wiersze lewa, const Macierz<float>& prawa) {
+  const std::size_t wierszy = lewa.wierszy, kolumn = lewa.kolumn + prawa.kolumn;
+  return {wierszy, kolumn,
+          [lewa = std::move(lewa), &prawa, razem = std::vector<float>()](std::size_t od,
+                                                                         std::size_t ku) mutable {
+            razem.clear();
+            const std::span<const float> lewe = lewa.czytaj(od, ku);
+            for (std::size_t i = od; i < ku; ++i) {
+              const auto lewy = lewe.subspan((i - od) * lewa.kolumn, lewa.kolumn);
+              razem.insert(razem.end(), lewy.begin(), lewy.end());
+              razem.insert(razem.end(), prawa.wiersz(i).begin(), prawa.wiersz(i).end());
+            }
+            return std::span<const float>(razem);
+          }};
+}
+
 Macierz<float> obok_siebie(const Macierz<float>& lewa, const Macierz<float>& prawa) {
   Macierz<float> wynik(lewa.wierszy, lewa.kolumn + prawa.kolumn);
   for (std::size_t i = 0; i < wynik.wierszy; ++i)

@@ -2,7 +2,9 @@
 #pragma once
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace muravel {
@@ -25,8 +27,23 @@ struct Macierz {
   }
 };
 
+// The rows of a matrix that may be too large to stand in memory as a whole.
+struct Wiersze {
+  std::size_t wierszy, kolumn;
+  // The numbers of rows od … ku - 1, valid until the next call. Reading on from there is fast.
+  std::function<std::span<const float>(std::size_t od, std::size_t ku)> czytaj;
+
+  Wiersze(std::size_t ile_wierszy, std::size_t ile_kolumn, decltype(czytaj) jak)
+      : wierszy(ile_wierszy), kolumn(ile_kolumn), czytaj(std::move(jak)) {}
+  Wiersze(const Macierz<float>& macierz)  // which must outlive them
+      : Wiersze(macierz.wierszy, macierz.kolumn, [&macierz](std::size_t od, std::size_t ku) {
+          return std::span(macierz.dane).subspan(od * macierz.kolumn, (ku - od) * macierz.kolumn);
+        }) {}
+};
+
 // The columns of both, side by side; they have equally many rows.
 Macierz<float> obok_siebie(const Macierz<float>& lewa, const Macierz<float>& prawa);
+Wiersze obok_siebie(Wiersze lewa, const Macierz<float>& prawa);  // which must outlive them
 
 // a·b; a has as many columns as b has rows.
 Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b);

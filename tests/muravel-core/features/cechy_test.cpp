@@ -53,7 +53,7 @@ TEST(Cechy, SpectrumAgreesWithTheReference) {
     const auto probki = sygnal(przypadek["probki"]);
     const auto okno = przypadek["okno"];
     Macierz<float> wynik(przypadek["wiersze"], pasm_mel);
-    log_mel({przypadek["hop"], probki}, wynik,
+    log_mel({przypadek["hop"], probki}, 0, wynik.dane, wynik.kolumn,
             okno.is_null() ? std::nullopt : std::optional<std::size_t>(okno));
     porownaj(wynik, przypadek["wynik"], przypadek["nazwa"]);
   }
@@ -68,6 +68,14 @@ TEST(Cechy, VoiceAgreesWithTheReference) {
   }
 }
 
+Macierz<float> cala_macierz(const Wiersze& wiersze) {
+  Macierz<float> wynik(0, wiersze.kolumn);
+  wynik.wierszy = wiersze.wierszy;
+  const std::span<const float> liczby = wiersze.czytaj(0, wiersze.wierszy);
+  wynik.dane.assign(liczby.begin(), liczby.end());
+  return wynik;
+}
+
 TEST(Cechy, MatrixAgreesWithTheReference) {
   for (const auto& przypadek : wzorzec("macierz")) {
     std::vector<Word> slowa;
@@ -80,9 +88,10 @@ TEST(Cechy, MatrixAgreesWithTheReference) {
     Macierz<float> dalsze(przypadek["kontekst"].size(), przypadek["dalszych_kolumn"]);
     std::iota(dalsze.dane.begin(), dalsze.dane.end(), 0.0f);
 
-    const auto cechy =
-        cechy_akustyczne(przypadek["hop"], sygnal(przypadek["probki"]), slowa, wypowiedzi, grupy,
-                         wysokosc(przypadek), dalsze.kolumn ? &dalsze : nullptr);
+    const auto probki = sygnal(przypadek["probki"]);
+    CechyAkustyczne akustyczne({przypadek["hop"], probki, slowa, wypowiedzi, grupy},
+                               wysokosc(przypadek), dalsze.kolumn ? &dalsze : nullptr);
+    const auto cechy = cala_macierz(akustyczne.wiersze());
     ASSERT_EQ(cechy.wierszy, przypadek["kontekst"].size());
     for (std::size_t i = 0; i < cechy.wierszy; ++i)
       EXPECT_THAT(cechy.wiersz(i).subspan(kolumny_cech::kontekst, 12),
@@ -98,17 +107,21 @@ std::vector<float> szum(std::size_t probek) {
                  {"skladniki", {{{"szum", 1}, {"glosnosc", 0.3}}}}});
 }
 
-Macierz<float> cechy_dzwieku(std::span<const float> probki) {
-  return cechy_akustyczne(160, probki, {}, {}, {}, WysokoscGlosu::bezwzgledna);
+CechyAkustyczne cechy_dzwieku(std::span<const float> probki) {
+  return {{.hop = 160, .probki = probki}, WysokoscGlosu::bezwzgledna};
+}
+
+Macierz<float> macierz_dzwieku(std::span<const float> probki) {
+  return cala_macierz(cechy_dzwieku(probki).wiersze());
 }
 
 // Long recordings are computed in pieces, on every processor there is.
 TEST(Cechy, NeitherPiecesNorProcessorsShow) {
   const auto probki = szum(160 * 5000);
-  const auto cale = cechy_dzwieku(probki);
+  const auto cale = macierz_dzwieku(probki);
 
   constexpr std::size_t od = 3700;
-  const auto wycinek = cechy_dzwieku(std::span(probki).subspan(od * 160));
+  const auto wycinek = macierz_dzwieku(std::span(probki).subspan(od * 160));
   for (std::size_t i = 4000; i < 4200; ++i)
     ASSERT_THAT(wycinek.wiersz(i - od), Pointwise(FloatNear(1e-5f), cale.wiersz(i))) << i;
 
@@ -117,15 +130,26 @@ TEST(Cechy, NeitherPiecesNorProcessorsShow) {
     CPU_ZERO(&jeden);
     CPU_SET(sched_getcpu(), &jeden);
     ASSERT_EQ(sched_setaffinity(0, sizeof jeden, &jeden), 0);
-    EXPECT_EQ(cechy_dzwieku(probki).dane, cale.dane);
+    EXPECT_EQ(macierz_dzwieku(probki).dane, cale.dane);
   }).join();
+}
+
+TEST(Cechy, HoursAreReadInWindows) {
+  constexpr std::size_t ramek = 40000;  // more than are made at once
+  const auto probki = szum(160 * ramek + 400);
+  const auto cale = macierz_dzwieku(probki);
+  CechyAkustyczne cechy = cechy_dzwieku(probki);
+  const Wiersze okna = cechy.wiersze();
+  for (const auto& [od, ku] : {std::pair(0, 9000), {7000, 33000}, {32000, 40001}, {100, 200}})
+    EXPECT_TRUE(std::ranges::equal(okna.czytaj(od, ku), Wiersze(cale).czytaj(od, ku)))
+        << od << " to " << ku;
 }
 
 TEST(Cechy, DamagedSamplesSpoilNothing) {
   auto probki = szum(16000);
   probki[3000] = std::numeric_limits<float>::quiet_NaN();
   probki[9000] = std::numeric_limits<float>::infinity();
-  EXPECT_THAT(cechy_dzwieku(probki).dane,
+  EXPECT_THAT(macierz_dzwieku(probki).dane,
               testing::Each(testing::Truly([](float x) { return std::isfinite(x); })));
 }
 

@@ -85,8 +85,10 @@ TEST(ModelCiec, FailsOnAnswersThatCannotBeUsed) {
   EXPECT_EQ(blad("bez_prob", 101), "brak wyjścia prob");
   EXPECT_EQ(blad("za_krotki", 101), "prob ma 1 ramek, oczekiwano 20");
   EXPECT_EQ(blad("nieliczby", 101), "prob ma wartości, które nie są liczbami");
-  EXPECT_THAT(uruchom_model_ciec(model(co_10_ms, {}), {}, domyslne_okno(co_10_ms.siatka)).prob,
-              IsEmpty());
+  EXPECT_THAT(
+      uruchom_model_ciec(model(co_10_ms, {}), Macierz<float>(), domyslne_okno(co_10_ms.siatka))
+          .prob,
+      IsEmpty());
 }
 
 }  // namespace
