@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "wspolne/tekst.h"
@@ -21,6 +22,14 @@ bool ma_rozszerzenie(const std::filesystem::path& plik, const std::string_view (
   const std::string rozszerzenie = male_ascii(tekst_sciezki(plik.extension()));
   return !rozszerzenie.empty() &&
          std::ranges::find(znane, std::string_view(rozszerzenie).substr(1)) != std::end(znane);
+}
+
+// What people call a sound with so many channels.
+inline std::string nazwa_kanalow(std::size_t kanalow) {
+  if (kanalow < 2) return "mono";
+  if (kanalow == 2) return "stereo";
+  if (kanalow == 6 || kanalow == 8) return std::to_string(kanalow - 1) + ".1";
+  return std::to_string(kanalow) + " ch";
 }
 
 // --- Exports

@@ -26,7 +26,7 @@ QString opisWav(const Nagranie::Media& media) {
                    : *media.bityProbki <= 16 ? 16
                    : *media.bityProbki <= 24 ? 24
                                              : 32;
-  return QString("%1-bit %2").arg(bity).arg(media.kanaly < 2 ? "mono" : "stereo");
+  return QString("%1-bit %2").arg(bity).arg(qt(nazwa_kanalow(media.kanaly)));
 }
 
 // Title over subtitle. What can't be had is dimmed, and tells why.

@@ -118,22 +118,21 @@ PolaczoneKlipy zmiksuj(std::span<const fs::path> klipy, const fs::path& cel,
   for (const fs::path& klip : klipy) {
     auto dzwiek = otworz(klip, {});
     if (dzwiek->ramek() == 0) continue;
-    if (dzwieki.empty()) {
-      polaczone.czestotliwosc = dzwiek->czestotliwosc();
-      polaczone.kanalow = dzwiek->kanalow();
-    } else if (dzwiek->czestotliwosc() != polaczone.czestotliwosc) {
+    if (dzwieki.empty()) polaczone.czestotliwosc = dzwiek->czestotliwosc();
+    if (dzwiek->czestotliwosc() != polaczone.czestotliwosc)
       throw BladKlipow(bledy::inne_tempo,
                        {nazwa_pliku(klip), std::to_string(dzwiek->czestotliwosc()),
                         std::to_string(polaczone.czestotliwosc)});
-    }
+    polaczone.kanalow = std::max(polaczone.kanalow, dzwiek->kanalow());
     const std::uint64_t poczatek = ramek;
     ramek += static_cast<std::uint64_t>(dzwiek->ramek());
     polaczone.klipy.push_back({nazwa_pliku(klip), poczatek, ramek});
-    dzwieki.push_back(z_kanalami(std::move(dzwiek), polaczone.kanalow));
+    dzwieki.push_back(std::move(dzwiek));
   }
   if (dzwieki.empty()) throw nie_ma_czego_zlozyc();
   PisarzWav pisarz(cel, {polaczone.kanalow, polaczone.czestotliwosc}, ramek);
-  for (const auto& dzwiek : dzwieki) pisarz.dopisz(*dzwiek, przerwanie);
+  for (auto& dzwiek : dzwieki)
+    pisarz.dopisz(*z_kanalami(std::move(dzwiek), polaczone.kanalow), przerwanie);
   pisarz.zakoncz();
   return polaczone;
 }

@@ -72,7 +72,7 @@ struct PolaczoneKlipy {
   std::vector<DolaczonyKlip> klipy;  // those that have sound
 };
 
-// Writes clips one after another into a WAV file.
+// Writes clips one after another into a WAV file, which has as many channels as the one with most.
 PolaczoneKlipy zmiksuj(std::span<const std::filesystem::path> klipy,
                        const std::filesystem::path& cel, const Przerwanie& przerwanie = {});
 

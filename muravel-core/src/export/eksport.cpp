@@ -38,7 +38,7 @@ enum class FormatDzwieku { wav, m4a };
 // How a format is made.
 struct Rodzaj {
   std::variant<FormatXml, FormatDzwieku, KodekWideo> format;
-  double przed_koderem = 0;       // the share of the work that is done before an encoder starts
+  double przygotowania = 0;       // the share of the work that is done before the first file
   std::string_view nazwa_kodeka;  // of a film, as people know it
 
   bool z_dzwiekiem() const { return !std::holds_alternative<FormatXml>(format); }
@@ -51,25 +51,25 @@ struct Rodzaj {
 Rodzaj rodzaj_formatu(Eksportowane co) {
   switch (co) {
     case Eksportowane::fcp7:
-      return {FormatXml::fcp7, 0.95};
+      return {FormatXml::fcp7, 0.4};
     case Eksportowane::fcpxml:
-      return {FormatXml::fcpxml, 0.95};
+      return {FormatXml::fcpxml, 0.4};
     case Eksportowane::wav:
-      return {FormatDzwieku::wav, 0.95};
+      return {FormatDzwieku::wav, 0.455};
     case Eksportowane::m4a:
-      return {FormatDzwieku::m4a, 0.6};
+      return {FormatDzwieku::m4a, 0.2975};
     case Eksportowane::h264:
-      return {KodekWideo::h264, 0.15, "H.264"};
+      return {KodekWideo::h264, 0.095, "H.264"};
     case Eksportowane::prores_proxy:
-      return {KodekWideo::prores_proxy, 0.15, "ProRes 422 Proxy"};
+      return {KodekWideo::prores_proxy, 0.095, "ProRes 422 Proxy"};
     case Eksportowane::prores_lt:
-      return {KodekWideo::prores_lt, 0.15, "ProRes 422 LT"};
+      return {KodekWideo::prores_lt, 0.095, "ProRes 422 LT"};
     case Eksportowane::prores_standard:
-      return {KodekWideo::prores_standard, 0.15, "ProRes 422"};
+      return {KodekWideo::prores_standard, 0.095, "ProRes 422"};
     case Eksportowane::prores_hq:
-      return {KodekWideo::prores_hq, 0.15, "ProRes 422 HQ"};
+      return {KodekWideo::prores_hq, 0.095, "ProRes 422 HQ"};
     case Eksportowane::prores_4444:
-      return {KodekWideo::prores_4444, 0.15, "ProRes 4444"};
+      return {KodekWideo::prores_4444, 0.095, "ProRes 4444"};
   }
   return {};
 }
@@ -91,29 +91,24 @@ std::unique_ptr<ZrodloDzwieku> dla_aac(std::unique_ptr<ZrodloDzwieku> dzwiek) {
   return std::make_unique<NaOsi>(std::move(dzwiek), MapaCzasu{}, najwyzsza, ramek);
 }
 
-// Each file has an equal part of what the preparations leave; of that, an encoder has the end.
-class Postep {
+// Tells how much of a sound has been read: whoever writes a file reads it once, from its beginning.
+class Czytany : public ZrodloDzwieku {
  public:
-  Postep(const Rodzaj& rodzaj, std::size_t plikow, std::atomic<double>& postep)
-      : plikow_(static_cast<double>(plikow)), postep_(postep) {
-    const double poczatek = rodzaj.z_dzwiekiem() ? 0.05 : 0.4;
-    postep_ = poczatek;
-    if (rodzaj.z_dzwiekiem()) przygotowania_ = (rodzaj.przed_koderem - poczatek) * 0.45 + poczatek;
-    przed_koderem_ = (rodzaj.przed_koderem - przygotowania_) / (koniec - przygotowania_);
-  }
+  Czytany(std::unique_ptr<ZrodloDzwieku> dzwiek, std::function<void(double)> postep)
+      : dzwiek_(std::move(dzwiek)), postep_(std::move(postep)) {}
 
-  void przygotowane() { postep_ = przygotowania_; }
-  void plik(std::size_t nr, double koder) {
-    const double czesc = przed_koderem_ + (1 - przed_koderem_) * koder;
-    const double pliki = (static_cast<double>(nr) + czesc) / plikow_;
-    postep_ = std::clamp(przygotowania_ + (koniec - przygotowania_) * pliki, 0.0, 1.0);
+  std::size_t kanalow() const override { return dzwiek_->kanalow(); }
+  std::uint32_t czestotliwosc() const override { return dzwiek_->czestotliwosc(); }
+  std::int64_t ramek() const override { return dzwiek_->ramek(); }
+
+  Kanaly czytaj(std::int64_t od, std::int64_t ile) override {
+    postep_(static_cast<double>(od) / static_cast<double>(ramek()));
+    return dzwiek_->czytaj(od, ile);
   }
 
  private:
-  static constexpr double koniec = 0.95;
-
-  double plikow_, przygotowania_ = 0.4, przed_koderem_;
-  std::atomic<double>& postep_;
+  std::unique_ptr<ZrodloDzwieku> dzwiek_;
+  std::function<void(double)> postep_;
 };
 
 class Eksporter {
@@ -133,10 +128,8 @@ class Eksporter {
   RaportEksportu raport() const;
 
   // These say what the file holds.
-  std::string zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& plik,
-                                 const std::function<void(double)>& koder) const;
-  std::string zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const fs::path& plik,
-                          const std::function<void(double)>& koder) const;
+  std::string zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& plik) const;
+  std::string zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const fs::path& plik) const;
   std::string zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const;
 
   const ZlecenieEksportu& zlecenie_;
@@ -240,7 +233,7 @@ void Eksporter::zbierz_montaz() {
 }
 
 void Eksporter::zapisz_pliki() {
-  Postep postep(rodzaj_, pliki_.size(), przebieg_.postep);
+  przebieg_.postep = rodzaj_.z_dzwiekiem() ? 0.05 : rodzaj_.przygotowania;
   std::unique_ptr<ZrodloDzwieku> nagranie;
   if (rodzaj_.z_dzwiekiem()) {
     // Whoever couldn't load the tracks of a synchronised project knows none: its main recording
@@ -250,7 +243,12 @@ void Eksporter::zapisz_pliki() {
         projekt_, sciezki_z_montazu ? miks_synchro(projekt_, edycja_) : zlecenie_.dzwieki,
         {.przerwanie = przerwanie_});
   }
-  postep.przygotowane();
+  // Each file has an equal part of what the preparations leave.
+  const auto postep = [&](std::size_t nr, double ulamek) {
+    const double pliki = (static_cast<double>(nr) + ulamek) / static_cast<double>(pliki_.size());
+    przebieg_.postep = rodzaj_.przygotowania + (0.95 - rodzaj_.przygotowania) * pliki;
+  };
+  postep(0, 0);
 
   for (std::size_t i = 0; i < pliki_.size(); ++i) {
     przerwanie_.sprawdz();
@@ -258,17 +256,17 @@ void Eksporter::zapisz_pliki() {
     const fs::path& plik = gotowe_.emplace_back(cel).sciezka();
     montaz_.nazwa = tekst_sciezki(cel.stem());
     montaz_.klipy = klipy;
-    const auto koder = [&](double ulamek) { postep.plik(i, ulamek); };
     if (const auto* format = std::get_if<FormatXml>(&rodzaj_.format)) {
       zapisz_xml_montazu(montaz_, *format, plik);
-      koder(0);
     } else {
       // A located file may have another rate than the one that was analysed.
       std::unique_ptr<ZrodloDzwieku> dzwiek = std::make_unique<Sklejka>(
           *nagranie, w_tempie(segmenty, os_.czestotliwosc, nagranie->czestotliwosc()));
       if (rodzaj_.z_aac()) dzwiek = dla_aac(std::move(dzwiek));
-      zapisane_ = zapisz_z_dzwiekiem(*dzwiek, plik, koder);
+      Czytany czytany(std::move(dzwiek), [&](double ulamek) { postep(i, ulamek); });
+      zapisane_ = zapisz_z_dzwiekiem(czytany, plik);
     }
+    postep(i, 1);
   }
 }
 
@@ -278,34 +276,25 @@ void Eksporter::zachowaj_gotowe() {
     if (istnieje(plik.sciezka()) && !istnieje(plik.cel())) plik.podmien();
 }
 
-std::string Eksporter::zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& plik,
-                                          const std::function<void(double)>& koder) const {
+std::string Eksporter::zapisz_z_dzwiekiem(ZrodloDzwieku& dzwiek, const fs::path& plik) const {
   if (const auto* kodek = std::get_if<KodekWideo>(&rodzaj_.format))
-    return zapisz_film(dzwiek, *kodek, plik, koder);
-  std::string zapisane;
-  switch (std::get<FormatDzwieku>(rodzaj_.format)) {
-    case FormatDzwieku::m4a:
-      koder(0);
-      eksport_m4a(dzwiek, plik, przerwanie_);
-      zapisane = "AAC";
-      break;
-    case FormatDzwieku::wav:
-      zapisane = zapisz_wav(dzwiek, plik);
-      koder(0);  // none follows
-      break;
-  }
-  return fmt::format("{}, {}, {} kHz", zapisane, dzwiek.kanalow() > 1 ? "stereo" : "mono",
+    return zapisz_film(dzwiek, *kodek, plik);
+  std::string zapisane = "AAC";
+  if (rodzaj_.z_aac())
+    eksport_m4a(dzwiek, plik, przerwanie_);
+  else
+    zapisane = zapisz_wav(dzwiek, plik);
+  return fmt::format("{}, {}, {} kHz", zapisane, nazwa_kanalow(dzwiek.kanalow()),
                      dzwiek.czestotliwosc() / 1000);
 }
 
-std::string Eksporter::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, const fs::path& plik,
-                                   const std::function<void(double)>& koder) const {
+std::string Eksporter::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek,
+                                   const fs::path& plik) const {
   const WynikWideo film = eksport_wideo({.zrodla = montaz_.zrodla,
                                          .elementy = montaz_.klipy,
                                          .czestotliwosc = montaz_.czestotliwosc,
                                          .dzwiek = &dzwiek,
                                          .kodek = kodek,
-                                         .postep = koder,
                                          .przerwanie = przerwanie_},
                                         plik);
   std::string zapisane{rodzaj_.nazwa_kodeka};
@@ -315,9 +304,11 @@ std::string Eksporter::zapisz_film(ZrodloDzwieku& dzwiek, KodekWideo kodek, cons
   return zapisane;
 }
 
-// As many bits as the recording has.
+// As many bits as the recording has, or the best of its clips.
 std::string Eksporter::zapisz_wav(ZrodloDzwieku& dzwiek, const fs::path& plik) const {
-  const int bity = zrodla_.opisy.front().dzwiek.front().bity.value_or(24);
+  int bity = 0;
+  for (const OpisMediow& opis : zrodla_.opisy)
+    bity = std::max<int>(bity, opis.dzwiek.front().bity.value_or(24));
   const auto [format, zapisane] = bity <= 16   ? std::pair{FormatProbek::calkowite16, 16}
                                   : bity <= 24 ? std::pair{FormatProbek::calkowite24, 24}
                                                : std::pair{FormatProbek::zmiennoprzecinkowe32, 32};

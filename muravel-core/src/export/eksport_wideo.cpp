@@ -132,19 +132,14 @@ WynikWideo eksport_wideo(const ZlecenieWideo& zlecenie, const std::filesystem::p
   const UstawieniaFilmu ustawienia = ustawienia_filmu(zlecenie, wzor);
   PisarzFilmu film(cel, ustawienia, slychac ? zlecenie.dzwiek : nullptr, zlecenie.przerwanie);
   ObrazOsi os(zlecenie, film.format());
-  const auto postep = [&](double ulamek) {
-    if (zlecenie.postep) zlecenie.postep(ulamek);
-  };
   for (std::int64_t j = 0; j < klatek; ++j) {
     // A quarter into the frame: a cut that isn't quite on the grid falls on the right side. The
     // last frame may be shorter than that.
     const std::int64_t od = siatka->poczatek(j);
     const std::int64_t cwierc = od + (siatka->poczatek(j + 1) - od) / 4;
     film.dodaj(os.w_probce(std::min(cwierc, dlugosc - 1)));
-    if (j % 12 == 0) postep(static_cast<double>(j) / static_cast<double>(klatek));
   }
   film.zakoncz();
-  postep(1);
   return {film.koder(), ustawienia.przeplywnosc, klatek,
           static_cast<std::uint32_t>(ustawienia.szerokosc),
           static_cast<std::uint32_t>(ustawienia.wysokosc)};

@@ -7,7 +7,6 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -21,7 +20,6 @@ struct ZlecenieWideo {
   ZrodloDzwieku* dzwiek = nullptr;       // of the whole edit, at any rate; none: a silent film
   KodekWideo kodek = KodekWideo::h264;
   std::optional<std::int64_t> przeplywnosc;  // bits per second; else what the picture needs
-  std::function<void(double)> postep;        // 0 to 1
   Przerwanie przerwanie;
 };
 

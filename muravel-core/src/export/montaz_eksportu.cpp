@@ -10,6 +10,24 @@ namespace {
 
 constexpr double prawie_nic = 1e-6;  // of a frame: what arithmetic adds by itself
 
+OdcinekCiagly odcinek_klipu(const ElementOsi& klip) {
+  return {klip.w_nagraniu(), klip.dlugosc(), klip.pozycja};
+}
+
+// What a synchronised file recorded of a stretch.
+std::optional<ElementOsi> pokrycie(const ZrodloEksportu& plik, const OdcinekCiagly& odcinek,
+                                   std::uint64_t czestotliwosc) {
+  const std::int64_t poczatek = odcinek.w_nagraniu, koniec = poczatek + odcinek.dlugosc;
+  const ZasiegOsi nagrane =
+      zakres_na_osi(plik.opis.trwanie, plik.mapa.pliku(plik.poczatek()), czestotliwosc, koniec);
+  const std::int64_t od = std::max(nagrane.poczatek, poczatek);
+  if (nagrane.koniec <= od) return std::nullopt;
+  const auto wejscie = nasycona<std::int64_t>(
+      polowa_od_zera(plik.czas(od, czestotliwosc) * static_cast<double>(czestotliwosc)));
+  return ElementOsi{od, 0, wejscie, wejscie + (nagrane.koniec - od),
+                    odcinek.pozycja + (od - poczatek)};
+}
+
 }  // namespace
 
 std::vector<std::size_t> kolejnosc_zrodel(const MontazEksportu& montaz) {
@@ -28,7 +46,7 @@ std::vector<std::size_t> kolejnosc_zrodel(const MontazEksportu& montaz) {
 std::vector<OdcinekCiagly> odcinki_ciagle(const MontazEksportu& montaz) {
   std::vector<OdcinekCiagly> odcinki;
   for (const ElementOsi& klip : montaz.klipy) {
-    const OdcinekCiagly nowy{klip.w_nagraniu(), klip.dlugosc(), klip.pozycja};
+    const OdcinekCiagly nowy = odcinek_klipu(klip);
     const auto przedluza = [&](const OdcinekCiagly& o) {
       return o.w_nagraniu + o.dlugosc == nowy.w_nagraniu && o.pozycja + o.dlugosc == nowy.pozycja;
     };
@@ -42,19 +60,11 @@ std::vector<OdcinekCiagly> odcinki_ciagle(const MontazEksportu& montaz) {
 
 std::optional<ElementOsi> pokrycie_kamery(const MontazEksportu& montaz, std::size_t kamera,
                                           const OdcinekCiagly& odcinek) {
-  const std::int64_t poczatek = odcinek.w_nagraniu, koniec = poczatek + odcinek.dlugosc;
-  if (kamera == 0) return ElementOsi{{}, 0, poczatek, koniec, odcinek.pozycja};
-
-  const ZrodloEksportu& plik = montaz.zrodla[kamera];
-  const ZasiegOsi nagrane = zakres_na_osi(plik.opis.trwanie, plik.mapa.pliku(plik.poczatek()),
-                                          montaz.czestotliwosc, koniec);
-  const std::int64_t od = std::max(nagrane.poczatek, poczatek);
-  if (nagrane.koniec <= od) return std::nullopt;
-  const auto hz = static_cast<double>(montaz.czestotliwosc);
-  const auto wejscie =
-      nasycona<std::int64_t>(polowa_od_zera(plik.mapa.wlasny(static_cast<double>(od) / hz) * hz));
-  return ElementOsi{od, kamera, wejscie, wejscie + (nagrane.koniec - od),
-                    odcinek.pozycja + (od - poczatek)};
+  const std::int64_t poczatek = odcinek.w_nagraniu;
+  if (kamera == 0) return ElementOsi{{}, 0, poczatek, poczatek + odcinek.dlugosc, odcinek.pozycja};
+  auto element = pokrycie(montaz.zrodla[kamera], odcinek, montaz.czestotliwosc);
+  if (element) element->indeks = kamera;
+  return element;
 }
 
 std::int64_t najblizsza_klatka(double sekundy, const Ulamek& klatek_na_sekunde) {
@@ -95,16 +105,18 @@ void Sekwencja::zbierz_uzycie(const MontazEksportu& montaz) {
                                             klatki(element, 0, 0, 0).dlugosc());
   };
   for (const ElementOsi& klip : montaz.klipy) {
-    const std::int64_t od = klip.w_nagraniu(), koniec = od + klip.dlugosc();
+    const std::int64_t koniec = klip.w_nagraniu() + klip.dlugosc();
     for (const auto& [nr, ostatnia] :
          {std::pair{klip.indeks, klip.wyjscie}, {klip.zrodlo_dzwieku(), koniec}}) {
       zrodla[nr].trwanie =
           std::max(zrodla[nr].trwanie, montaz.zrodla[nr].w_pliku(sekundy(ostatnia)));
       zmiesc(zrodla[nr], klip);
     }
-    for (std::size_t i = 0; i < zewnetrzne.size(); ++i)
-      if (const auto czas = montaz.zewnetrzne[i].czas(od, koniec, czestotliwosc_))
-        zmiesc(zewnetrzne[i], klip, montaz.zewnetrzne[i].w_pliku(*czas));
+    for (std::size_t i = 0; i < zewnetrzne.size(); ++i) {
+      const ZrodloEksportu& plik = montaz.zewnetrzne[i];
+      if (const auto kawalek = nagrane(plik, klip))
+        zmiesc(zewnetrzne[i], kawalek->element, plik.w_pliku(kawalek->czas));
+    }
   }
   if (!montaz.wiele_kamer()) return;
   for (const OdcinekCiagly& odcinek : odcinki_ciagle(montaz))
@@ -123,6 +135,25 @@ KlatkiElementu Sekwencja::klatki(const ElementOsi& element, double czas, std::in
   // Rounded on its own, the in point could put the piece's end behind the file's.
   k.wejscie = std::max(std::min(klatki(czas), koniec - k.dlugosc()), od);
   return k;
+}
+
+std::optional<Sekwencja::Nagrane> Sekwencja::nagrane(const ZrodloEksportu& rejestrator,
+                                                     const ElementOsi& klip) const {
+  auto element = pokrycie(rejestrator, odcinek_klipu(klip), czestotliwosc_);
+  if (!element) return std::nullopt;
+  const double klatka = static_cast<double>(czestotliwosc_) *
+                        static_cast<double>(klatek_na_sekunde.mianownik) /
+                        static_cast<double>(klatek_na_sekunde.licznik);
+  const auto spoznienie = static_cast<double>(*element->naOsi - klip.w_nagraniu());
+  const std::int64_t od =
+      klip.w_nagraniu() +
+      nasycona<std::int64_t>(polowa_od_zera(std::ceil(spoznienie / klatka - prawie_nic) * klatka));
+  const std::int64_t dalej = od - *element->naOsi;
+  if (dalej >= element->dlugosc()) return std::nullopt;
+  element->naOsi = od;
+  element->wejscie += dalej;
+  element->pozycja += dalej;
+  return Nagrane{*element, rejestrator.czas(od, czestotliwosc_)};
 }
 
 }  // namespace muravel

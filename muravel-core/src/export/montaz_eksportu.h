@@ -81,6 +81,14 @@ class Sekwencja {
   KlatkiElementu klatki(const ElementOsi& element, double czas, std::int64_t od,
                         std::int64_t koniec) const;
 
+  struct Nagrane {
+    ElementOsi element;
+    double czas;  // the recorder's own, where it begins
+  };
+  // What a recorder has of a clip. One that was started late begins whole frames after the clip:
+  // so all sound of a clip keeps together, to the sample.
+  std::optional<Nagrane> nagrane(const ZrodloEksportu& rejestrator, const ElementOsi& klip) const;
+
  private:
   void zbierz_uzycie(const MontazEksportu& montaz);
 

@@ -70,23 +70,15 @@ std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::
                                    std::int64_t od, std::int64_t koniec,
                                    std::uint64_t czestotliwosc) {
   if (nr == 0 || nr >= kamery.size()) return std::nullopt;
-  const std::optional<double> czas = kamery[nr].czas(od, koniec, czestotliwosc);
-  if (!czas) return std::nullopt;
-  const std::int64_t wejscie = najblizsza(*czas * static_cast<double>(czestotliwosc));
+  const ZrodloEksportu& kamera = kamery[nr];
+  const double czas = kamera.czas(od, czestotliwosc);
+  const double za = kamera.w_pliku(kamera.czas(koniec, czestotliwosc));
+  if (!(kamera.w_pliku(czas) >= 0 && kamera.opis.trwanie >= za)) return std::nullopt;
+  const std::int64_t wejscie = najblizsza(czas * static_cast<double>(czestotliwosc));
   return ElementOsi{od, nr, wejscie, wejscie + (koniec - od), 0};
 }
 
 }  // namespace
-
-std::optional<double> ZrodloEksportu::czas(std::int64_t od, std::int64_t koniec,
-                                           std::uint64_t czestotliwosc) const {
-  const auto wlasny = [&](std::int64_t probka) {
-    return mapa.wlasny(static_cast<double>(probka) / static_cast<double>(czestotliwosc));
-  };
-  const double czas = wlasny(od);
-  if (!(w_pliku(czas) >= 0 && opis.trwanie >= w_pliku(wlasny(koniec)))) return std::nullopt;
-  return czas;
-}
 
 OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t czestotliwosc) {
   OsEksportu os{{}, czestotliwosc, 0};

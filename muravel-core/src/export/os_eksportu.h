@@ -59,9 +59,10 @@ struct ZrodloEksportu {
   bool wylaczone = false;                       // a hidden camera, a muted recorder
   std::optional<std::filesystem::path> kolory;  // its colour table
 
-  // Its own time at the main recording's sample `od`, if it recorded everything up to `koniec`.
-  std::optional<double> czas(std::int64_t od, std::int64_t koniec,
-                             std::uint64_t czestotliwosc) const;
+  // Its own time at a sample of the main recording.
+  double czas(std::int64_t probka, std::uint64_t czestotliwosc) const {
+    return mapa.wlasny(static_cast<double>(probka) / static_cast<double>(czestotliwosc));
+  }
   // Its own time begins with its sound, which may be later than its file.
   double poczatek() const { return opis.dzwiek.empty() ? 0 : opis.dzwiek.front().poczatek; }
   double w_pliku(double czas) const { return poczatek() + czas; }

@@ -66,7 +66,7 @@ void sprawdz_cele(std::span<const PlikEksportu> pliki, std::span<const fs::path>
   for (const PlikEksportu& plik : pliki) {
     std::error_code kod;
     const fs::file_status stan = fs::status(plik.cel, kod);
-    if (fs::exists(stan) && kod) throw BladSystemu(kod.value());
+    if (kod && stan.type() != fs::file_type::not_found) throw BladSystemu(kod.value());
     if (fs::is_directory(stan)) throw BladSystemu(EISDIR);
     for (const fs::path& nagranie : nagrania)
       if (!nagranie.empty() && to_samo_miejsce(plik.cel, nagranie))

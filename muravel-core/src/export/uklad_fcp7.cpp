@@ -30,6 +30,7 @@ class Ukladanie {
   struct Miejsce {
     std::size_t plik;
     double czas;  // its own
+    ElementOsi element;
   };
 
   void zbierz_pliki() {
@@ -53,7 +54,7 @@ class Ukladanie {
       SciezkaFcp7& sciezka = uklad_.obraz.emplace_back();
       for (std::size_t i = 0; i < odcinki.size(); ++i)
         if (const auto element = pokrycie_kamery(montaz_, kamera, odcinki[i]))
-          dodaj(sciezka, *element, {kamera, sekwencja_.sekundy(element->wejscie)},
+          dodaj(sciezka, {kamera, sekwencja_.sekundy(element->wejscie), *element},
                 {.id = fmt::format("kamera{}-{}", kamera + 1, i + 1),
                  .nazwa = fmt::format("{} {}", tekst_sciezki(zrodlo.sciezka.stem()), i + 1),
                  .wlaczona = !zrodlo.wylaczone});
@@ -64,10 +65,10 @@ class Ukladanie {
     SciezkaFcp7& sciezka = uklad_.obraz.emplace_back();
     for (std::size_t i = 0; i < montaz_.klipy.size(); ++i) {
       const ElementOsi& klip = montaz_.klipy[i];
-      const Miejsce miejsce{klip.indeks, sekwencja_.sekundy(klip.wejscie)};
+      const Miejsce miejsce{klip.indeks, sekwencja_.sekundy(klip.wejscie), klip};
       PozycjaFcp7 pozycja{.id = fmt::format("video-{}", i + 1), .nazwa = nazwa(miejsce, i)};
       if (klip.indeks == klip.zrodlo_dzwieku()) pozycja.klip = i;
-      dodaj(sciezka, klip, miejsce, std::move(pozycja));
+      dodaj(sciezka, miejsce, std::move(pozycja));
     }
   }
 
@@ -81,14 +82,14 @@ class Ukladanie {
                uklad_.pliki[klip.zrodlo_dzwieku()].kanalow(strumien) > 1;
       });
       const std::string id = strumien == 0 ? "audio" : fmt::format("audio{}", strumien + 1);
-      uloz_strumien(id, strumien, stereo ? 2 : 1, !montaz_.dzwiekWylaczony,
-                    [&](const ElementOsi& klip) -> std::optional<Miejsce> {
-                      return Miejsce{klip.zrodlo_dzwieku(), sekwencja_.sekundy(klip.w_nagraniu())};
-                    });
+      uloz_strumien(
+          id, strumien, stereo ? 2 : 1, !montaz_.dzwiekWylaczony,
+          [&](const ElementOsi& klip) -> std::optional<Miejsce> {
+            return Miejsce{klip.zrodlo_dzwieku(), sekwencja_.sekundy(klip.w_nagraniu()), klip};
+          });
     }
   }
 
-  // A recorder is heard in the clips that it recorded from start to end.
   void uloz_dzwiek_zewnetrzny() {
     for (std::size_t i = 0; i < montaz_.zewnetrzne.size(); ++i) {
       const ZrodloEksportu& zrodlo = montaz_.zewnetrzne[i];
@@ -98,11 +99,9 @@ class Ukladanie {
         if (strumien > 0) id += fmt::format("-{}", strumien + 1);
         uloz_strumien(id, strumien, std::min<std::size_t>(uklad_.pliki[plik].kanalow(strumien), 2),
                       !zrodlo.wylaczone, [&](const ElementOsi& klip) -> std::optional<Miejsce> {
-                        const std::int64_t od = klip.w_nagraniu();
-                        const auto czas =
-                            zrodlo.czas(od, od + klip.dlugosc(), montaz_.czestotliwosc);
-                        if (!czas) return std::nullopt;
-                        return Miejsce{plik, *czas};
+                        const auto nagrane = sekwencja_.nagrane(zrodlo, klip);
+                        if (!nagrane) return std::nullopt;
+                        return Miejsce{plik, nagrane->czas, nagrane->element};
                       });
       }
     }
@@ -118,7 +117,7 @@ class Ukladanie {
       for (std::size_t i = 0; i < montaz_.klipy.size(); ++i) {
         const std::optional<Miejsce> miejsce = gdzie(montaz_.klipy[i]);
         if (!miejsce || uklad_.pliki[miejsce->plik].kanalow(strumien) <= kanal) continue;
-        dodaj(sciezka, montaz_.klipy[i], *miejsce,
+        dodaj(sciezka, *miejsce,
               {.id = fmt::format("{}{}-{}", id, kanal == 0 ? "" : "r", i + 1),
                .nazwa = nazwa(*miejsce, i),
                .wlaczona = wlaczony,
@@ -132,11 +131,11 @@ class Ukladanie {
   }
 
   // Other programs refuse pieces without a frame.
-  void dodaj(SciezkaFcp7& sciezka, const ElementOsi& element, const Miejsce& miejsce,
-             PozycjaFcp7 pozycja) const {
+  void dodaj(SciezkaFcp7& sciezka, const Miejsce& miejsce, PozycjaFcp7 pozycja) const {
     pozycja.plik = miejsce.plik;
     const PlikFcp7& plik = uklad_.pliki[miejsce.plik];
-    pozycja.klatki = sekwencja_.klatki(element, plik.zrodlo.w_pliku(miejsce.czas), 0, plik.klatek);
+    pozycja.klatki =
+        sekwencja_.klatki(miejsce.element, plik.zrodlo.w_pliku(miejsce.czas), 0, plik.klatek);
     if (pozycja.klatki.dlugosc() > 0) sciezka.pozycje.push_back(std::move(pozycja));
   }
 

@@ -303,23 +303,20 @@ Klipy DokumentFcpxml::dzwiek_nagrania(std::size_t strumien) const {
   return klipy;
 }
 
-// A recorder is heard in the clips that it recorded from start to end.
 Klipy DokumentFcpxml::dzwiek_zewnetrzny(std::size_t nr, std::size_t strumien) const {
   const ZrodloEksportu& plik = montaz_.zewnetrzne[nr];
   const std::uint32_t czestotliwosc = plik.opis.dzwiek.front().czestotliwosc;
   const Xml tresc = audio(zewnetrzne_[nr], plik.opis, strumien);
   Klipy klipy;
   for (std::size_t i = 0; i < montaz_.klipy.size(); ++i) {
-    const ElementOsi& klip = montaz_.klipy[i];
-    const std::int64_t od = klip.w_nagraniu();
-    const auto wejscie = plik.czas(od, od + klip.dlugosc(), montaz_.czestotliwosc);
-    if (!wejscie) continue;
+    const auto nagrane = sekwencja_.nagrane(plik, montaz_.klipy[i]);
+    if (!nagrane) continue;
     // Exact to the sample: the recorder has no frames.
     const auto probka = nasycona<std::int64_t>(
-        polowa_od_zera(czestotliwosc * (plik.w_pliku(*wejscie) + zegar(plik.opis))));
+        polowa_od_zera(czestotliwosc * (plik.w_pliku(nagrane->czas) + zegar(plik.opis))));
     dodaj_dzwiek(klipy, fmt::format("{} {}", nazwa_bez_rozszerzenia(plik), i + 1),
-                 klatki(klip, 0, od), fmt::format("{}/{}s", probka, czestotliwosc), !plik.wylaczone,
-                 tresc);
+                 klatki(nagrane->element, 0, *nagrane->element.naOsi),
+                 fmt::format("{}/{}s", probka, czestotliwosc), !plik.wylaczone, tresc);
   }
   return klipy;
 }

@@ -106,19 +106,26 @@ std::unique_ptr<ZrodloDzwieku> jedno_nagranie(const Projekt& projekt,
                              {{.r1 = jest}});
 }
 
-// A clip's sound at the rate of the first one. Where that has fewer channels, all of the clip's are
-// mixed into them: on those that were left out somebody may speak.
-fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienAudio& pierwszy,
+// What clips have in common once they are joined: the first one's rate, and stereo unless all of
+// them have as many channels.
+StrumienAudio wspolny_dzwiek(const std::vector<OpisMediow>& opisy) {
+  StrumienAudio wspolny = opisy.front().dzwiek.front();
+  for (const OpisMediow& opis : opisy)
+    if (opis.dzwiek.front().kanalow != wspolny.kanalow) wspolny.kanalow = 2;
+  return wspolny;
+}
+
+// Surplus channels are mixed into the others: on those that were left out somebody may speak.
+fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienAudio& wspolny,
                    const PrzebiegPracy& przebieg) {
-  if (opis.dzwiek.size() > 1) throw Blad(bledy::kilka_sciezek, {nazwa_pliku(klip)});
   const StrumienAudio& strumien = opis.dzwiek.front();
   OpcjeWavu opcje{.strumien = strumien.indeks,
-                  .czestotliwosc = pierwszy.czestotliwosc,
+                  .czestotliwosc = wspolny.czestotliwosc,
                   .przerwanie = przebieg.przerwanie};
-  std::string nazwa = fmt::format("klip-{:016x}-{}", klucz_zrodla(klip), pierwszy.czestotliwosc);
-  if (pierwszy.kanalow > 0 && strumien.kanalow > pierwszy.kanalow) {
-    opcje.kanalow = pierwszy.kanalow;
-    nazwa += fmt::format("-{}", pierwszy.kanalow);
+  std::string nazwa = fmt::format("klip-{:016x}-{}", klucz_zrodla(klip), wspolny.czestotliwosc);
+  if (strumien.kanalow > wspolny.kanalow) {
+    opcje.kanalow = wspolny.kanalow;
+    nazwa += fmt::format("-{}", wspolny.kanalow);
   }
   const fs::path wav = katalog_roboczy() / (nazwa + ".wav");
   przygotuj_wav_roboczy(klip, wav, opcje, opis.trwanie);
@@ -127,12 +134,13 @@ fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienA
 
 // Joins them, unless an earlier call has done it.
 fs::path polacz(const std::vector<fs::path>& klipy, const std::vector<fs::path>& wavy,
-                std::uint64_t ramek, const PrzebiegPracy& przebieg) {
+                std::uint64_t ramek, std::size_t kanalow, const PrzebiegPracy& przebieg) {
   const fs::path razem =
       katalog_roboczy() / fmt::format("klip-{:016x}.narracja.wav", klucz_klipow(klipy));
   try {
     const NaglowekWav naglowek = naglowek_wav(razem);
-    if (naglowek.kompletny() && naglowek.ramek() == ramek) return razem;
+    if (naglowek.kompletny() && naglowek.ramek() == ramek && naglowek.kanalow == kanalow)
+      return razem;
   } catch (const Blad&) {  // not there yet
   }
   zmiksuj(wavy, razem, przebieg.przerwanie);
@@ -182,19 +190,25 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const Przeb
     if (przebieg.postep) przebieg.postep(etap, ulamek);
   };
   PolaczoneNagranie nagranie;
+  std::vector<OpisMediow> opisy;
+  for (const fs::path& klip : klipy) {
+    opisy.push_back(sonduj(klip));
+    if (opisy.back().dzwiek.size() > 1) throw Blad(bledy::kilka_sciezek, {nazwa_pliku(klip)});
+  }
+  StrumienAudio wspolny = wspolny_dzwiek(opisy);
+  if (czestotliwosc) wspolny.czestotliwosc = *czestotliwosc;
   std::vector<fs::path> wavy;
-  StrumienAudio pierwszy;
   std::uint64_t ramek = 0;
+  std::size_t kanalow = 0;
   for (const fs::path& klip : klipy) {
     przebieg.przerwanie.sprawdz();
     postep(fmt::format("extracting {}", nazwa_pliku(klip)),
            0.02 + 0.13 * static_cast<double>(wavy.size()) / static_cast<double>(klipy.size()));
-    const OpisMediow opis = sonduj(klip);
-    if (wavy.empty()) pierwszy = opis.dzwiek.front();
-    if (czestotliwosc) pierwszy.czestotliwosc = *czestotliwosc;
-    wavy.push_back(wav_klipu(klip, opis, pierwszy, przebieg));
+    wavy.push_back(wav_klipu(klip, opisy[wavy.size()], wspolny, przebieg));
 
-    const std::uint64_t poczatek = std::exchange(ramek, ramek + naglowek_wav(wavy.back()).ramek());
+    const NaglowekWav wav = naglowek_wav(wavy.back());
+    kanalow = std::max<std::size_t>(kanalow, wav.kanalow);
+    const std::uint64_t poczatek = std::exchange(ramek, ramek + wav.ramek());
     if (ramek == poczatek) throw Blad(bledy::klip_bez_dzwieku);
     nagranie.klipy.push_back({.nazwa = nazwa_pliku(klip),
                               .sciezka = tekst_sciezki(klip),
@@ -202,7 +216,7 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const Przeb
                               .r1 = static_cast<std::int64_t>(ramek)});
   }
   postep("joining clips", 0.21);
-  nagranie.wav = polacz(klipy, wavy, ramek, przebieg);
+  nagranie.wav = polacz(klipy, wavy, ramek, kanalow, przebieg);
   return nagranie;
 }
 

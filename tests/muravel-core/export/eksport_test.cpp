@@ -8,7 +8,6 @@
 
 #include <fstream>
 #include <pugixml.hpp>
-#include <set>
 #include <thread>
 
 #include "audio/wav.h"
@@ -151,6 +150,19 @@ TEST_F(Eksport, NamesARecordingThatEndsBeforeItsEdit) {
   }
 }
 
+TEST_F(Eksport, SurroundSoundHasItsOwnName) {
+  zapisz_wav(Dzwiek{Kanaly(6, std::vector<float>(sekunda, 0.1f)), sekunda},
+             FormatProbek::calkowite16, katalog / "a.wav");
+  for (const auto& [rodzaj, opis] :
+       {std::pair{"wav", "16-bit, 5.1, 8 kHz"}, {"m4a", "AAC, 5.1, 8 kHz"}})
+    EXPECT_THAT(eksportuj({.projekt = projekt({katalog / "a.wav"}),
+                           .segmenty = {{0, sekunda}},
+                           .rodzaj = rodzaj,
+                           .plik = katalog / "x"})
+                    .argumenty,
+                ElementsAre(opis));
+}
+
 TEST_F(Eksport, AacTakesSoundOfAnyRate) {
   constexpr int czestotliwosc = 192'000;
   zapisz_wav(Dzwiek{{std::vector<float>(czestotliwosc, 0.5f)}, czestotliwosc},
@@ -185,31 +197,14 @@ TEST_F(Eksport, AFilmTakesSoundOfAnyRate) {
   EXPECT_EQ(klatki.size(), 19U);  // three quarters of a second
 }
 
-// It once stood still, and no test saw it.
-TEST_F(Eksport, AFilmsProgressMoves) {
+// It once stood still, at 60 % of a long M4A for instance, and no test saw it.
+TEST_F(Eksport, ProgressFollowsTheWork) {
   ffmpeg(
       "-f lavfi -i testsrc2=s=320x240:r=25:d=8 -f lavfi -i sine=r=8000:d=8 -c:v mjpeg "
       "-c:a pcm_s16le",
       katalog / "a.mov");
   const std::string id = projekt({katalog / "a.mov"});
-  std::set<double> widziane;
-  std::jthread obserwator([&](std::stop_token stop) {
-    while (!stop.stop_requested()) widziane.insert(przebieg.postep), std::this_thread::yield();
-  });
-  eksportuj(
-      {.projekt = id, .segmenty = {{0, 8 * sekunda}}, .rodzaj = "h264", .plik = katalog / "x.mp4"});
-  obserwator.request_stop();
-  obserwator.join();
-  const auto w_trakcie = [](double postep) { return postep > 0.15 && postep < 0.95; };
-  EXPECT_GE(std::ranges::count_if(widziane, w_trakcie), 5);
-}
-
-// Whoever watches sees these values or misses some.
-TEST_F(Eksport, ProgressFollowsTheWork) {
-  const std::string id = projekt({nagranie("a.wav")});
-  for (const auto& [rodzaj, etapy] : {std::pair{"fcpxml", std::vector<double>{0, 0.4, 0.95, 1}},
-                                      {"wav", {0, 0.05, 0.455, 0.95, 1}},
-                                      {"m4a", {0, 0.05, 0.2975, 0.6, 1}}}) {
+  for (const auto& [rodzaj, ile_razy] : {std::pair{"h264", 1}, {"m4a", 8}, {"wav", 50}}) {
     SCOPED_TRACE(rodzaj);
     przebieg.postep = 0;
     std::vector<double> widziane{0};
@@ -218,12 +213,16 @@ TEST_F(Eksport, ProgressFollowsTheWork) {
         if (const double postep = przebieg.postep; postep != widziane.back())
           widziane.push_back(postep);
     });
-    eksportuj({.projekt = id, .segmenty = montaz, .rodzaj = rodzaj, .plik = katalog / "x"});
+    eksportuj({.projekt = id,
+               .segmenty = std::vector<Seg>(ile_razy, {0, 8 * sekunda}),
+               .rodzaj = rodzaj,
+               .plik = katalog / "x"});
     obserwator.request_stop();
     obserwator.join();
     EXPECT_TRUE(std::ranges::is_sorted(widziane));
-    for (const double postep : widziane)
-      EXPECT_THAT(etapy, testing::Contains(testing::DoubleNear(postep, 1e-12)));
+    const auto w_trakcie = [](double postep) { return postep > 0.5 && postep < 0.9; };
+    EXPECT_GE(std::ranges::count_if(widziane, w_trakcie), 3);
+    EXPECT_EQ(przebieg.postep, 1);
   }
 }
 
@@ -267,6 +266,8 @@ TEST_F(Eksport, RefusesWhatItCantDo) {
         [&] { eksportuj({.projekt = id, .segmenty = segmenty, .rodzaj = rodzaj, .plik = cel}); });
   };
   EXPECT_EQ(blad(montaz, "WAV", katalog / "x"), "unknown export kind: WAV");
+  EXPECT_EQ(blad(montaz, "h264", katalog / std::string(256, 'x')), "File name too long")
+      << "before it looked for a picture";
   EXPECT_EQ(blad({{0, 100, true}}, "WAV", katalog / "x"), "There is nothing to export.");
   for (const char* cel : {"a.wav", "skrót.wav"})
     EXPECT_EQ(blad(montaz, "wav", katalog / cel),

@@ -16,7 +16,6 @@ namespace muravel {
 namespace {
 
 namespace fs = std::filesystem;
-using testing::ElementsAre;
 using testing::Eq;
 using testing::IsEmpty;
 using testing::Pointwise;
@@ -315,17 +314,12 @@ TEST_F(EksportWideo, AnIdentityTableChangesNoColour) {
   }
 }
 
-TEST_F(EksportWideo, ProgressRisesAndACancelLeavesTheEarlierFile) {
+TEST_F(EksportWideo, ACancelLeavesTheEarlierFile) {
   nagraj(zegar(1) + z_klatkami_b);
   elementy = os({{0, 0.99}});
   DzwiekWPamieci dzwiek(dzwiek_montazu());
   int pytan = 0;
-  std::vector<double> postepy;
-  eksportuj({.dzwiek = &dzwiek,
-             .postep = [&](double ulamek) { postepy.push_back(ulamek); },
-             .przerwanie = [&] { return ++pytan, false; }},
-            film);
-  EXPECT_THAT(postepy, ElementsAre(0, 12 / 30., 24 / 30., 1));
+  eksportuj({.dzwiek = &dzwiek, .przerwanie = [&] { return ++pytan, false; }}, film);
   EXPECT_GT(pytan, 60);  // at every frame and packet
 
   zapisz(film, "earlier");

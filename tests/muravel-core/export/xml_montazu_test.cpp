@@ -309,6 +309,30 @@ TEST(XmlMontazu, CountsFromWhereTheFileBegins) {
   EXPECT_EQ(w_fcpxml("B 2"), 1.5);
 }
 
+// A clip was silent from start to end when a recorder was started in its middle. It is heard from
+// the next frame on, at the place that lies beside the main recording's to the sample.
+TEST(XmlMontazu, OfARecorderAllIsThereThatItRecorded) {
+  const MontazEksportu montaz{
+      .nazwa = "x",
+      .zrodla = {{"/k/A.mov", {.dzwiek = {dzwiek(1)}, .obraz = obraz(25), .trwanie = 10}}},
+      .zewnetrzne = {{"/k/B.wav", {.dzwiek = {dzwiek(1)}, .trwanie = 2}, 1.5}},
+      .klipy = {{{}, 0, 48000, 96000, 0},
+                {{}, 0, 3 * 48000, 4 * 48000, 48000},
+                {{}, 0, 5 * 48000, 6 * 48000, 96000}},
+      .czestotliwosc = czestotliwosc};
+  std::string fcp7, fcpxml;
+  for (const xml_node& p :
+       znajdz(dokument(xml_fcp7(montaz)), "//clipitem[starts-with(@id, 'ext')]"))
+    fcp7 += fmt::format("{} {}-{} ", p.attribute("id").value(), p.child_value("start"),
+                        p.child_value("end"));
+  for (const xml_node& k : znajdz(dokument(xml_fcpxml(montaz)), "//clip[starts-with(@name, 'B ')]"))
+    fcpxml +=
+        fmt::format("{} {} {} {} ", k.attribute("name").value(), k.attribute("offset").value(),
+                    k.attribute("start").value(), k.attribute("duration").value());
+  EXPECT_EQ(fcp7, "ext1-1 13-25 ext1-2 25-38 ");
+  EXPECT_EQ(fcpxml, "B 1 13/25s 960/48000s 12/25s B 2 25/25s 72000/48000s 13/25s ");
+}
+
 TEST(XmlMontazu, NamesSurvive) {
   const MontazEksportu montaz = montaze().front();
   const std::string plik = montaz.zrodla.front().sciezka;

@@ -52,17 +52,30 @@ TEST_F(Material, ClipsOfOneNameAreJoinedAtTheFirstOnesRate) {
   EXPECT_NE(wypakuj_dzwiek({a, c, b}).wav, nagranie.wav);
 }
 
-// Of two people with a microphone each only the left one was heard after a mono clip.
-TEST_F(Material, EveryChannelOfAJoinedClipIsHeard) {
+// Of two people with a microphone each only the left one was heard after a mono clip; then both
+// were, in the middle.
+TEST_F(Material, JoinedClipsAreStereoUnlessAllAreAlike) {
+  const std::vector<float> cisza(48000);
   const fs::path mono = klip("a", 0.25),
-                 dwoje =
-                     wav("dwoje.wav", {std::vector<float>(48000), std::vector<float>(48000, 0.5f)});
-  CzytnikWav razem(wypakuj_dzwiek({mono, dwoje}).wav);
-  EXPECT_EQ(razem.kanalow(), 1U);
-  EXPECT_NEAR(razem.czytaj(72000, 1)[0][0], 0.25, 1e-3);
-  CzytnikWav odwrotnie(wypakuj_dzwiek({dwoje, mono}).wav);
-  EXPECT_NEAR(odwrotnie.czytaj(72000, 1)[0][0], 0.25, 1e-3);
-  EXPECT_NEAR(odwrotnie.czytaj(72000, 1)[1][0], 0.25, 1e-3);
+                 dwoje = wav("dwoje.wav", {cisza, std::vector<float>(48000, 0.5f)}),
+                 dokola = wav("dokola.wav",
+                              {cisza, cisza, std::vector<float>(48000, 0.5f), cisza, cisza, cisza});
+  const auto probki = [](const std::vector<fs::path>& klipy) {
+    CzytnikWav razem(wypakuj_dzwiek(klipy).wav);
+    std::vector<float> probki;
+    for (std::size_t i = 0; i < klipy.size(); ++i)
+      for (const auto& kanal : razem.czytaj(24000 + std::int64_t(i) * 48000, 1))
+        probki.push_back(std::round(kanal[0] * 100) / 100);
+    return probki;
+  };
+  EXPECT_THAT(probki({mono, dwoje}), ElementsAre(0.25f, 0.25f, 0, 0.5f));
+  EXPECT_THAT(probki({dwoje, mono}), ElementsAre(0, 0.5f, 0.25f, 0.25f));
+  EXPECT_THAT(probki({mono, mono}), ElementsAre(0.25f, 0.25f));
+  EXPECT_THAT(probki({dokola, dokola}), testing::SizeIs(12));
+  const auto srodek = probki({dokola, dwoje});
+  EXPECT_THAT(srodek, testing::SizeIs(4));
+  EXPECT_GT(srodek[0], 0.1f);
+  EXPECT_EQ(srodek[0], srodek[1]);
 }
 
 TEST_F(Material, AClipThatWouldShiftTheOthersIsNamed) {
