@@ -92,11 +92,17 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
   // The core reads cameras, colours and volumes from the saved edit.
   if (zapis_.niezapisane() && !co_await zapis_.zapiszTeraz())
     throw BladDoPokazania(zapis_.stan().tekst.toStdString());
+  std::vector<ZrodloMiksu> zrodla = sciezki_.miks();
+  if (const auto* format = format_eksportu(rodzaj); format && format->grupa != format->os) {
+    const auto miks = slychac();
+    while (!miks.isReady() && !przerwany_) co_await uplyw(zycie_, 20ms);
+    if (!przerwany_) zrodla = co_await miks;
+  }
   if (przerwany_) throw Blad(bledy::przerwano);  // the core knows of none yet
   const double poczatek = teraz();
   const OpcjeEksportu opcje{.plik_docelowy = std::move(plik),
                             .rodzaj = rodzaj,
-                            .zrodla = sciezki_.miks(),
+                            .zrodla = std::move(zrodla),
                             .osobno = osobno,
                             .odsluch = dziennik_.odsluchTeraz()};
   const IdProjektu projekt = nagranie_.id();
@@ -106,6 +112,19 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
                  1000 * (teraz() - poczatek), wynik.plikKorekt);
   przekazKorekty(wynik, projekt, segmenty, opcje);
   co_return wynik;
+}
+
+// The tracks of a film may not have been read in yet, or couldn't be: then they are as the edit has
+// just been saved. Of other projects the core knows it.
+QCoro::Task<std::vector<ZrodloMiksu>> Eksport::slychac() {
+  std::vector<ZrodloMiksu> miks = sciezki_.miks();
+  if (!miks.empty() || nagranie_.projekt().info.klipy.size() > 1 || sciezki_.maSynchro())
+    co_return miks;
+  const std::vector<SciezkaInfo> sciezki =
+      co_await rdzen::sciezkiProjektu(zycie_, nagranie_.id());
+  const Slyszalne slyszalne(sciezki);
+  for (const SciezkaInfo& s : sciezki) miks.push_back({s.sciezka, slyszalne(s) ? s.gain : 0});
+  co_return miks;
 }
 
 // The export is done: whatever fails here doesn't change that.

@@ -66,6 +66,7 @@ class Eksport {
 
  private:
   QCoro::Task<WynikEksportu> wykonaj(std::string rodzaj, std::filesystem::path plik, bool osobno);
+  QCoro::Task<std::vector<ZrodloMiksu>> slychac();
   QCoro::Task<Komunikat> oddaj(std::filesystem::path os, ProgramMostu program);
   void przekazKorekty(const WynikEksportu& wynik, const IdProjektu& projekt,
                       const std::vector<Seg>& segmenty, const OpcjeEksportu& opcje);

@@ -57,6 +57,8 @@ struct EksportTest : testing::Test {
         gdzie = std::filesystem::path(opcje.plik_docelowy).filename();
         return {.plik = opcje.plik_docelowy, .pliki = {opcje.plik_docelowy}, .podsumowanie = ""};
       }};
+  const Podstawa<funkcje::sciezki_projektu> jednaSciezka{
+      [](auto) { return std::vector<SciezkaInfo>(); }};
   QWidget okno;
   Zycie zycie;
 };

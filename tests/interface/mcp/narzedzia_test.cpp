@@ -73,6 +73,8 @@ struct NarzedziaTest : testing::Test {
   }};
   Podstawa<funkcje::sonda> sonda{[](auto) { return Sonda{.trwanie = 100}; }};
   Podstawa<funkcje::ma_synchro> synchro{[](auto) { return false; }};
+  Podstawa<funkcje::sciezki_projektu> jednaSciezka{
+      [](auto) { return std::vector<SciezkaInfo>(); }};
   Podstawa<funkcje::niedostepne_eksporty> niedostepne{[](auto) {
     return std::vector<NiedostepnyEksport>{
         {"h264", "This recording has no video. Export audio or XML.", {}}};

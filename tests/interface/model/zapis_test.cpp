@@ -17,6 +17,7 @@ namespace {
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::SizeIs;
 
 // The core keeps every saved edit here.
 struct ZapisTest : testing::Test {
@@ -53,6 +54,8 @@ struct ZapisTest : testing::Test {
   Podstawa<funkcje::zapisz_jako> kopiowanie{[](IdProjektu, NazwaProjektu nazwa) {
     return ProjektInfo{.id = {"kopia"}, .nazwa = nazwa.tekst};
   }};
+  Podstawa<funkcje::sciezki_projektu> jednaSciezka{
+      [](auto) { return std::vector<SciezkaInfo>(); }};
 
   Zycie zycie;
   ModelProbny model{OpisProjektu{.fragmenty = {{0, 10000}, {20000, 30000}},
@@ -485,6 +488,43 @@ TEST_F(ZapisTest, AnExportTellsHowItWent) {
   blad = Blad(bledy::nic_do_eksportu);
   poczekaj(model.eksport.eksportuj("wav", "/x"));
   EXPECT_EQ(model.eksport.komunikat()->tekst, "error: There is nothing to export.");
+}
+
+// In the first seconds after opening, and with a full disk always, it was "saved" with the analysed
+// track alone.
+TEST_F(ZapisTest, AnExportHasAllTracksAlsoBeforeTheyAreReadIn) {
+  std::optional<std::vector<ZrodloMiksu>> zrodla;
+  const Podstawa<funkcje::eksport> eksport([&](auto, auto, OpcjeEksportu o) -> WynikEksportu {
+    zrodla = o.zrodla;
+    return {.plik = "/x", .pliki = {"/x"}};
+  });
+  const Podstawa<funkcje::anuluj_eksport> anulowanie{[] {}};
+  std::binary_semaphore czytaj{0};
+  bool brakMiejsca = true;
+  const Podstawa<funkcje::sciezki_projektu> sciezki([&](auto) {
+    czytaj.acquire();
+    if (brakMiejsca) throw Blad("No space left on device");
+    return std::vector<SciezkaInfo>{{.sciezka = "/a.wav", .gain = 1, .mute = true},
+                                    {.sciezka = "/b.wav", .gain = 0.5f}};
+  });
+  EXPECT_THAT(poczekaj(model.eksport.eksportuj("fcpxml", "/x")), SizeIs(1));  // has no sound
+  zrodla.reset();
+
+  auto anulowany = model.eksport.eksportuj("wav", "/x");
+  model.eksport.anuluj();
+  EXPECT_THAT(poczekaj(std::move(anulowany)), ElementsAre());
+  czytaj.release();
+
+  auto nieudany = model.eksport.eksportuj("wav", "/x");
+  czytaj.release();
+  EXPECT_THAT(poczekaj(std::move(nieudany)), ElementsAre());
+  EXPECT_EQ(model.eksport.komunikat()->tekst, "error: No space left on device");
+  EXPECT_EQ(zrodla, std::nullopt);
+
+  brakMiejsca = false;
+  czytaj.release();
+  EXPECT_THAT(poczekaj(model.eksport.eksportuj("wav", "/x")), SizeIs(1));
+  EXPECT_THAT(*zrodla, ElementsAre(ZrodloMiksu{"/a.wav", 0}, ZrodloMiksu{"/b.wav", 0.5f}));
 }
 
 // It once stood still, and no test saw it.
