@@ -53,7 +53,7 @@ void BM_film(benchmark::State& stan, KodekWideo kodek) {
   }
 }
 
-// The same edit with the same encoders.
+// The same edit with the usual settings.
 void BM_film_ffmpeg(benchmark::State& stan, const char* kodeki) {
   const Nagranie& n = nagranie();
   mierz_polecenie(stan, fmt::format("ffmpeg -nostdin -v error -y -i {} -filter_complex "

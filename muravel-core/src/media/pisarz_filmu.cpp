@@ -22,25 +22,27 @@ struct KoderObrazu {
 
 // In the order of preference.
 std::vector<KoderObrazu> kodery(const UstawieniaFilmu& film) {
+  // As good and about as large as with "prores_ks", in a quarter of the time.
   const auto prores = [](const char* profil, AVPixelFormat piksele) {
-    return std::vector{
-        KoderObrazu{"prores_ks", piksele, {{"profile", profil}, {"vendor", "apl0"}}}};
+    return std::vector{KoderObrazu{"prores", piksele, {{"profile", profil}, {"vendor", "apl0"}}}};
   };
   switch (film.kodek) {
     case KodekWideo::h264:
       return {{"h264_mf", AV_PIX_FMT_NV12, {{"rate_control", "cbr"}}},
               {"libopenh264", AV_PIX_FMT_YUV420P},
-              {"libx264", AV_PIX_FMT_YUV420P}};
+              // At these bit rates nobody can tell it from slower ones, which take three times as
+              // long; faster ones smear skin.
+              {"libx264", AV_PIX_FMT_YUV420P, {{"preset", "veryfast"}}}};
     case KodekWideo::prores_proxy:
-      return prores("proxy", AV_PIX_FMT_YUV422P10);
+      return prores("0", AV_PIX_FMT_YUV422P10);
     case KodekWideo::prores_lt:
-      return prores("lt", AV_PIX_FMT_YUV422P10);
+      return prores("1", AV_PIX_FMT_YUV422P10);
     case KodekWideo::prores_standard:
-      return prores("standard", AV_PIX_FMT_YUV422P10);
+      return prores("2", AV_PIX_FMT_YUV422P10);
     case KodekWideo::prores_hq:
-      return prores("hq", AV_PIX_FMT_YUV422P10);
+      return prores("3", AV_PIX_FMT_YUV422P10);
     case KodekWideo::prores_4444:
-      return prores("4444", film.alfa ? AV_PIX_FMT_YUVA444P10 : AV_PIX_FMT_YUV444P10);
+      return prores("4", film.alfa ? AV_PIX_FMT_YUVA444P10 : AV_PIX_FMT_YUV444P10);
   }
   return {};
 }
@@ -67,7 +69,7 @@ Wlasny<AVCodecContext> otworz_koder(const Kontener& kontener, const UstawieniaFi
         static_cast<int>(std::lround(av_q2d(kodek->framerate) / film.kluczowych_na_sekunde)), 1);
   }
   for (const auto& [nazwa, wartosc] : wybrany.opcje)
-    sprawdz(av_opt_set(kodek->priv_data, nazwa, wartosc, 0));
+    sprawdz(av_opt_set(kodek.get(), nazwa, wartosc, AV_OPT_SEARCH_CHILDREN));
   sprawdz(avcodec_open2(kodek.get(), nullptr, nullptr));
   return kodek;
 }

@@ -536,13 +536,29 @@ TEST_F(EksportSynchro, TheEditKnowsWhatIsHeard) {
               Each(testing::FloatNear(0.1f, 1e-3f)));
 }
 
+// Who asks for LT and gets Proxy under its name finds out when the film is graded.
+TEST_F(EksportSynchro, AFilmHoldsWhatItIsCalled) {
+  for (const auto& [rodzaj, zapisane, profil] :
+       {std::tuple{"prores-proxy", "ProRes 422 Proxy, 64×48", "Proxy"},
+        {"prores-lt", "ProRes 422 LT, 64×48", "LT"},
+        {"prores-standard", "ProRes 422, 64×48", "Standard"},
+        {"prores-hq", "ProRes 422 HQ, 64×48", "HQ"},
+        {"prores-4444", "ProRes 4444, 64×48", "4444"},
+        {"prores-xq4444", "ProRes 4444, 64×48", "4444"},
+        {"h264", "H.264 10 Mb/s, 64×48, libx264", "High"}}) {
+    EXPECT_THAT(eksportuj_synchro(rodzaj, {glowna}, {}).argumenty, ElementsAre(zapisane));
+    EXPECT_EQ(wynik_polecenia(fmt::format("ffprobe -v error -select_streams v -show_entries "
+                                          "stream=profile -of default=nk=1:nw=1 '{}'",
+                                          cel_.native())),
+              profil + std::string("\n"));
+  }
+}
+
 TEST_F(EksportSynchro, AFilmShowsTheSameCameras) {
   const Montaz plan{.kamery = {{{0, 0}, {3, 1}}}};
   const std::string kolory = std::string(38, '-') + std::string(25, '#');  // a second of B at last
-  for (const auto& [rodzaj, zapisane] : {std::pair{"prores-lt", "ProRes 422 LT, 64×48"},
-                                         {"h264", "H.264 10 Mb/s, 64×48, libx264"}}) {
-    EXPECT_THAT(eksportuj_synchro(rodzaj, {glowna, druga, rejestrator}, plan).argumenty,
-                ElementsAre(zapisane));
+  for (const char* rodzaj : {"prores-lt", "h264"}) {
+    eksportuj_synchro(rodzaj, {glowna, druga, rejestrator}, plan);
     std::string klatki;
     for (const char piksel : wynik_polecenia(
              fmt::format("ffmpeg -v error -i '{}' -vf scale=1:1 -pix_fmt gray -f rawvideo -",
