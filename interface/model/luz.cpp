@@ -42,12 +42,17 @@ void bezCiecUzytkownika(MapaLuzu& mapa, const Nagranie& nagranie) {
     std::erase_if(*pary, [](const ParaProbek& p) { return p.pierwsza == p.druga; });
 }
 
-// Adds the pairs of other edges.
-void dopelnij(std::vector<ParaProbek>& pary, const std::vector<ParaProbek>& inne) {
-  pary.insert(pary.end(), inne.begin(), inne.end());
-  std::ranges::stable_sort(pary, {}, &ParaProbek::pierwsza);
-  const auto zbedne = std::ranges::unique(pary, {}, &ParaProbek::pierwsza);
-  pary.erase(zbedne.begin(), zbedne.end());
+// Adds the pairs of edges that the edit hasn't got. One that it has and that didn't move meets
+// other material, maybe behind a pause.
+void dopelnij(std::vector<ParaProbek>& pary, const std::vector<ParaProbek>& inne,
+              const std::vector<Seg>& fragmenty, std::int64_t Seg::*krawedz) {
+  std::vector<std::int64_t> krawedzie;
+  for (const Seg& seg : fragmenty)
+    if (!seg.cisza) krawedzie.push_back(seg.*krawedz);
+  const ZbiorProbek sa(std::move(krawedzie));
+  std::ranges::copy_if(inne, std::back_inserter(pary),
+                       [&](const ParaProbek& p) { return !sa.ma(p.pierwsza); });
+  std::ranges::sort(pary);
 }
 
 std::int64_t przesunieta(const std::vector<ParaProbek>& pary, std::int64_t probka) {
@@ -190,8 +195,8 @@ StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {
                            nagranie_.analiza().segments.end());
   for (Seg& seg : analiza) seg = {nagranie_.doKlatki(seg.r0), nagranie_.doKlatki(seg.r1)};
   const MapaLuzu analizy = przesuniecia(analiza);
-  dopelnij(mapa.luzKonce, analizy.luzKonce);
-  dopelnij(mapa.luzPoczatki, analizy.luzPoczatki);
+  dopelnij(mapa.luzKonce, analizy.luzKonce, bezLuzu, &Seg::r1);
+  dopelnij(mapa.luzPoczatki, analizy.luzPoczatki, bezLuzu, &Seg::r0);
   bezCiecUzytkownika(mapa, nagranie_);
 
   stan.segments.zmien([&](std::vector<Seg>& lista) { lista = rdzen::luzZastosuj(mapa, bezLuzu); });

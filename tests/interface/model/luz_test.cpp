@@ -119,6 +119,19 @@ TEST_F(LuzTest, WordsThatWereCutBeforeComeBackWithTheirSlack) {
   EXPECT_EQ(model.segments().lista(), zLuzem);
 }
 
+// A pause stood in it: the slack of the cut that was there played twice.
+TEST_F(LuzTest, LeavesWhatCameBack) {
+  ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(3))));
+  model.wybor.selectClip(1, Strona::poczatek);
+  ASSERT_TRUE(model.edycja.wstawCisze());
+  ASSERT_TRUE(model.edycjaTekstem.przywrocCiecie(model.tekst.cieciaWTekscie()[0]));
+  ustaw(model, 0.1);
+  std::int64_t probek = 0;
+  for (const Seg& seg : model.segments())
+    if (!seg.cisza) probek += seg.r1 - seg.r0;
+  EXPECT_EQ(model.tekst.pokrycieMontazu().ilePokryte({{0}, {model.nagranie.dlugosc()}}), probek);
+}
+
 // The file keeps the slack's edges in the order of their digits: half of the cuts lost their
 // confidence, and review skipped them.
 TEST_F(LuzTest, CutsKeepTheirConfidenceWhenTheProjectIsOpenedAgain) {
