@@ -45,7 +45,12 @@ class TekstPanel::Tresc : public QWidget {
     setAccessibleName(T("Transcript"));
   }
 
+  static double srodekWiersza(int wiersz) {
+    return UkladTekstu::nadTekstem + (wiersz + 0.5) * UkladTekstu::wiersz;
+  }
+
   const UkladTekstu& uklad() const { return uklad_; }
+  bool trzymany() const { return nacisk_.has_value(); }  // by the mouse
   void ustawKrycie(double krycie) {
     if (std::exchange(krycie_, krycie) != krycie) update();
   }
@@ -80,6 +85,7 @@ class TekstPanel::Tresc : public QWidget {
 
   void mousePressEvent(QMouseEvent* z) override {
     if (z->button() != Qt::LeftButton) return;
+    przewin_(0);  // it stands still under the mouse
     model_.tekst.ustawOgnisko(Ognisko::tekst);
     const auto trafienie = uklad_.trafienie(z->position());
     nacisk_ = Nacisk{z->position(), trafienie ? std::optional(trafienie->slowo) : std::nullopt};
@@ -87,6 +93,11 @@ class TekstPanel::Tresc : public QWidget {
   void mouseDoubleClickEvent(QMouseEvent* z) override {
     mousePressEvent(z);
     if (nacisk_) nacisk_->podwojny = true;
+  }
+
+  void wheelEvent(QWheelEvent* z) override {
+    przewin_(0);  // what follows the playhead gives way
+    QWidget::wheelEvent(z);
   }
 
   void mouseMoveEvent(QMouseEvent* z) override {
@@ -200,10 +211,6 @@ class TekstPanel::Tresc : public QWidget {
     const int dokad = *wiersz + (klawisz == Qt::Key_Up ? -1 : 1);
     const auto trafienie = uklad_.trafienie({x, srodekWiersza(dokad)});
     return trafienie ? trafienie->slowo : slowo;
-  }
-
-  static double srodekWiersza(int wiersz) {
-    return UkladTekstu::nadTekstem + (wiersz + 0.5) * UkladTekstu::wiersz;
   }
 
   void pokaz(int slowo) {
@@ -364,12 +371,15 @@ QString TekstPanel::opisZaznaczenia() const {
   return {};
 }
 
+double TekstPanel::odSrodka(int wiersz) const {
+  return Tresc::srodekWiersza(wiersz) - przewijane_->verticalScrollBar()->value() -
+         przewijane_->viewport()->height() / 2.0;
+}
+
 void TekstPanel::doWiersza(int wiersz, bool plynnie) {
-  QScrollBar& pasek = *przewijane_->verticalScrollBar();
-  const double srodek =
-      wiersz * UkladTekstu::wiersz + UkladTekstu::nadTekstem + UkladTekstu::wiersz / 2;
-  const double cel = std::max(0.0, std::min(srodek - przewijane_->viewport()->height() / 2.0,
-                                            static_cast<double>(pasek.maximum())));
+  const QScrollBar& pasek = *przewijane_->verticalScrollBar();
+  const double cel =
+      std::max(0.0, std::min(pasek.value() + odSrodka(wiersz), double(pasek.maximum())));
   przewijanie_.ustaw(pasek.value());
   plynnie ? przewijanie_.idz(cel, 250ms, QEasingCurve::InOutCubic) : przewijanie_.ustaw(cel);
 }
@@ -382,12 +392,18 @@ void TekstPanel::otworzPrzyGlowicy() {
     }
 }
 
+// Who has scrolled on reads there, until the line that is spoken comes to the middle of the view.
 void TekstPanel::podazaj() {
   const auto slowo = model_.tekst.slowoPodGlowica();
   const auto wiersz =
       slowo && model_.glowica.playing() ? tresc_->uklad().wierszSlowa(*slowo) : std::nullopt;
-  if (wiersz && std::exchange(ostatniWiersz_, *wiersz) != *wiersz)
-    doWiersza(*wiersz, /*plynnie=*/true);
+  if (!wiersz || *wiersz == ostatniWiersz_) return;
+  const int poprzedni = std::exchange(ostatniWiersz_, *wiersz);
+  const auto widac = [&](int w) {
+    return std::abs(odSrodka(w)) < przewijane_->viewport()->height() / 2.0;
+  };
+  const bool czeka = widac(*wiersz) ? odSrodka(*wiersz) <= 0 : !widac(poprzedni);
+  if (!czeka && !tresc_->trzymany()) doWiersza(*wiersz, /*plynnie=*/true);
 }
 
 std::vector<int> TekstPanel::pauzy() const {

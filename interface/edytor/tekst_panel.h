@@ -23,7 +23,8 @@ class TekstPanel : public QWidget {
   void odswiez();
   void pokazOpis();
   QString opisZaznaczenia() const;
-  std::vector<int> pauzy() const;  // the words after which they stand
+  std::vector<int> pauzy() const;     // the words after which they stand
+  double odSrodka(int wiersz) const;  // how far below the middle of the view it stands
   void doWiersza(int wiersz, bool plynnie);
   void otworzPrzyGlowicy();
   void podazaj();

@@ -37,8 +37,13 @@ struct DlugiTekst : testing::Test {
     QCoreApplication::sendEvent(&tresc, &z);
   }
 
-  ModelProbny model{
-      OpisProjektu{.fragmenty = {{0, 5000}, {0, 2000, true}, {5000, 100000}}, .slowa = slowa()}};
+  struct Gracz : GraczMontazu {
+    bool gra() const override { return gra_; }
+    bool gra_ = false;
+  } gracz;
+  ModelEdytora model{
+      projektProbny({.fragmenty = {{0, 5000}, {0, 2000, true}, {5000, 100000}}, .slowa = slowa()}),
+      gracz};
   QWidget okno;
   TekstPanel panel{model, Tryb::scripted, new QWidget, &okno};
   QWidget& tresc = *panel.findChild<QScrollArea*>()->widget();
@@ -66,6 +71,36 @@ TEST_F(DlugiTekst, OnlyANewPauseTakesTheViewAlong) {
   model.edycja.cutAtPlayhead();
   model.edycja.wstawCisze();
   EXPECT_TRUE(przewinal());
+}
+
+// It moved away under the mouse: a selection ended lines too late. And who had scrolled on to edit
+// there was pulled back by the next line.
+TEST_F(DlugiTekst, FollowsWhatIsSpokenUnlessSomebodyReadsElsewhere) {
+  gracz.gra_ = true;
+  double czas = 52;
+  const auto przewija = [&](double sekund) {
+    const int tu = pasek.value();
+    model.glowica.ustaw(czas += sekund);
+    model.zmiany().powiadom();
+    return QTest::qWaitFor([&] { return pasek.value() != tu; }, 300);
+  };
+  EXPECT_TRUE(przewija(2));
+  mysz(QEvent::MouseButtonPress, {100, 200});  // while it still moves
+  EXPECT_FALSE(przewija(0));
+  EXPECT_FALSE(przewija(2));
+  mysz(QEvent::MouseMove, {150, 200});
+  mysz(QEvent::MouseButtonRelease, {150, 200});
+  EXPECT_TRUE(przewija(2));
+  QTest::qWait(300);
+
+  pasek.setValue(pasek.value() + 180);  // what is spoken can still be seen
+  EXPECT_FALSE(przewija(1));
+  pasek.setValue(pasek.value() + 600);
+  EXPECT_FALSE(przewija(1));
+  for (int i = 0; i < 40 && !przewija(1); ++i) {
+  }
+  EXPECT_LT(czas, 90);
+  EXPECT_TRUE(przewija(2));
 }
 
 TEST_F(DlugiTekst, ASelectionCanLeaveThePanel) {
