@@ -360,8 +360,10 @@ QString TekstPanel::opisZaznaczenia() const {
   if (const auto& ciecie = model_.tekst.zaznaczoneCiecie()) {
     const QString ile = opisDlugosci(ciecie->dlugosc);
     switch (ciecie->rodzaj) {
-      case RodzajZnacznika::ciecie:
-        return T("⌫ will restore {0} ", {ile});
+      case RodzajZnacznika::ciecie: {  // maybe not all of it: long pauses stay out
+        const double wroci = model_.edycjaTekstem.ileWroci(*ciecie);
+        return wroci > 0 ? T("⌫ will restore {0} ", {opisDlugosci(wroci)}) : QString();
+      }
       case RodzajZnacznika::pauza:
         return T("⌫ will remove the pause");
       case RodzajZnacznika::wysepka:

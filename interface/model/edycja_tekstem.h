@@ -3,9 +3,8 @@
 // Each is one step to undo; what can't be done, or changes nothing, gives false and leaves none.
 // The last of the material can't be removed in this way.
 #pragma once
-#include "interface/model/granice.h"
+#include "interface/model/nozyczki.h"
 #include "interface/model/przywracanie.h"
-#include "interface/model/tekst.h"
 
 namespace muravel::interfejs {
 
@@ -26,16 +25,27 @@ class EdycjaTekstem {
 
   // Gives back what a cut removed; removes a pause or an island. False too when the edit isn't any
   // more what the marker says.
-  bool przywrocCiecie(CiecieWTekscie znacznik);
+  bool przywrocCiecie(const CiecieWTekscie& znacznik);
+  double ileWroci(const CiecieWTekscie& ciecie) const;  // seconds
 
   // Exactly this range of source seconds is cut, or restored.
   enum class Zmiana { wytnij, przywroc };
   bool zmienCzas(Zmiana zmiana, double od, double to);
 
  private:
-  class Praca;
-  bool zatwierdz(Praca praca, std::optional<Slad> slad);  // what it was asked for
+  // The edit as it will be; nothing of it shows before it is complete.
+  struct Praca {
+    StanMontazu stan;
+    std::vector<CieciaModelu::Ciecie> ciecia;  // new ones between restored ranges
+  };
   ZakresProbek ciete(int pierwsze, int ostatnie) const;
+  void przywrocSlowa(Praca& praca, int pierwsze, int ostatnie) const;
+  bool cofnijSlady(StanMontazu& stan, const std::function<bool(const Slad&)>& ktore,
+                   Okolica okolica) const;
+  ZakresProbek miejsce(Transkrypcja::Slowa slowa, const Pokrycie& jest, std::int64_t luz) const;
+  std::vector<ZakresProbek> mowa(Praca& praca, Transkrypcja::Slowa slowa) const;
+  std::optional<Praca> bezZnacznika(const CiecieWTekscie& znacznik) const;
+  bool zatwierdz(Praca praca, std::optional<Slad> slad);  // what it was asked for
 
   const Nagranie& nagranie_;
   const Montaz& montaz_;
@@ -44,6 +54,7 @@ class EdycjaTekstem {
   Transkrypcja& tekst_;
   Historia& historia_;
   Otoczenie& otoczenie_;
+  const Nozyczki nozyczki_{nagranie_, granice_, tekst_};
 };
 
 }  // namespace muravel::interfejs

@@ -70,6 +70,12 @@ Zasieg Nagranie::zasiegSlowa(int i) const {
   return {analiza().words[indeks].start, analiza().words[indeks].end};
 }
 
+ZakresProbek Nagranie::probkiSlowa(int i) const {
+  const auto [start, end] = zasiegSlowa(i);
+  return {{nasycona<std::int64_t>(start * sampleRate())},
+          {probka(std::max(end, start + najkrotszeSlowo))}};
+}
+
 int Nagranie::firstWordAtOrAfter(double x) const {
   const auto& slowa = analiza().words;
   return static_cast<int>(

@@ -58,6 +58,9 @@ class Nagranie {
   int ileSlow() const { return static_cast<int>(analiza().words.size()); }
   const Slowo& slowo(int i) const { return analiza().words[static_cast<std::size_t>(i)]; }
   Zasieg zasiegSlowa(int i) const;
+  // Some recognisers give words without a length: of them this much is cut, and comes back.
+  static constexpr double najkrotszeSlowo = 0.01;
+  ZakresProbek probkiSlowa(int i) const;
   int firstWordAtOrAfter(double x) const;           // ileSlow(): there is none
   int firstWordOverlappingOrAfter(double x) const;  // the word at x, else the next
 

@@ -2,7 +2,8 @@
 
 #include <limits>
 
-#include "interface/model/tekst.h"
+#include "interface/model/montaz.h"
+#include "interface/model/pokrycie.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -63,12 +64,13 @@ Slad roznica(const StanMontazu& przed, const StanMontazu& po) {
           .przeniesione = zmienione(*przed.przeniesione, *po.przeniesione)};
 }
 
-bool cofnij(StanMontazu& stan, const Slad& slad) {
+bool cofnij(StanMontazu& stan, const Slad& slad, Okolica okolica) {
   std::vector<Seg> lista = zKrancami(stan);
   const auto& jest = slad.jest;
   const auto ten = [&](const Seg& a, const Seg& b) {
-    return a.cisza == b.cisza && (&b == &jest.front() || a.r0 == b.r0) &&
-           (&b == &jest.back() || a.r1 == b.r1);
+    const bool dowolna = okolica == Okolica::dowolna;
+    return a.cisza == b.cisza && ((dowolna && &b == &jest.front()) || a.r0 == b.r0) &&
+           ((dowolna && &b == &jest.back()) || a.r1 == b.r1);
   };
   for (auto od = lista.begin();; ++od) {
     od = std::search(od, lista.end(), jest.begin(), jest.end(), ten);

@@ -26,7 +26,9 @@ struct Slady {
 // What leads from one state to the other. Words and range are the caller's to fill in.
 Slad roznica(const StanMontazu& przed, const StanMontazu& po);
 
-// Takes a change back. False: the pieces there are others now, and nothing has happened.
-bool cofnij(StanMontazu& stan, const Slad& slad);
+// Takes a change back, if those around it are still as they were, or wherever they end by now.
+// False: the pieces there are others, and nothing has happened.
+enum class Okolica { ta_sama, dowolna };
+bool cofnij(StanMontazu& stan, const Slad& slad, Okolica okolica);
 
 }  // namespace muravel::interfejs

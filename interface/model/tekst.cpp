@@ -6,30 +6,6 @@ namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
 
-Pokrycie::Pokrycie(std::span<const Seg> fragmenty) {
-  std::vector<ZakresProbek> zakresy;
-  zakresy.reserve(fragmenty.size());
-  for (const Seg& seg : fragmenty)
-    if (!seg.cisza) zakresy.push_back({{seg.r0}, {seg.r1}});
-  zakresy_ = scalone(std::move(zakresy));
-}
-
-std::int64_t Pokrycie::ilePokryte(ZakresProbek zakres) const {
-  std::int64_t wynik = 0;
-  auto z = std::ranges::upper_bound(zakresy_, zakres.poczatek, {}, &ZakresProbek::koniec);
-  for (; z != zakresy_.end() && z->poczatek < zakres.koniec; ++z)
-    wynik += std::min(z->koniec, zakres.koniec) - std::max(z->poczatek, zakres.poczatek);
-  return std::max<std::int64_t>(wynik, 0);
-}
-
-std::vector<ZakresProbek> Pokrycie::pokryte(ZakresProbek zakres) const {
-  std::vector<ZakresProbek> wynik;
-  auto z = std::ranges::upper_bound(zakresy_, zakres.poczatek, {}, &ZakresProbek::koniec);
-  for (; z != zakresy_.end() && z->poczatek < zakres.koniec; ++z)
-    wynik.push_back({std::max(z->poczatek, zakres.poczatek), std::min(z->koniec, zakres.koniec)});
-  return wynik;
-}
-
 const Pokrycie& Transkrypcja::pokrycieMontazu() const {
   if (wyliczone_.segments != montaz_.segments().wersja()) {
     wyliczone_.segments = montaz_.segments().wersja();
@@ -50,6 +26,13 @@ bool Transkrypcja::slowoZostaje(int i, const Pokrycie& pokrycie) const {
   return static_cast<double>(pokrycie.ilePokryte(poczatek)) /
              static_cast<double>(poczatek.dlugosc()) >
          0.25;
+}
+
+bool Transkrypcja::slychacSlowo(int i, const Pokrycie& pokrycie) const {
+  if (!slowoZostaje(i, pokrycie)) return false;
+  const ZakresProbek slowo = nagranie_.probkiSlowa(i);
+  const std::int64_t ile = pokrycie.ilePokryte(slowo);
+  return ile > nagranie_.sampleRate() / 10 || 2 * ile > slowo.dlugosc();
 }
 
 std::optional<int> Transkrypcja::slowoPodGlowica() const {

@@ -2,24 +2,11 @@
 // left without speech. Also what is selected there.
 #pragma once
 #include "interface/model/ciecia_modelu.h"
+#include "interface/model/pokrycie.h"
 #include "interface/model/wybor.h"
 #include "interface/podstawy/czas.h"
 
 namespace muravel::interfejs {
-
-// The material that an edit keeps: ordered ranges of the source with a gap between every two.
-class Pokrycie {
- public:
-  Pokrycie() = default;
-  explicit Pokrycie(std::span<const Seg> fragmenty);
-
-  std::int64_t ilePokryte(ZakresProbek zakres) const;            // samples
-  std::vector<ZakresProbek> pokryte(ZakresProbek zakres) const;  // what of it is kept
-  const std::vector<ZakresProbek>& zakresy() const { return zakresy_; }
-
- private:
-  std::vector<ZakresProbek> zakresy_;
-};
 
 enum class RodzajZnacznika { ciecie, pauza, wysepka };
 
@@ -57,6 +44,8 @@ class Transkrypcja {
   // More than a quarter of its first half second is kept.
   bool slowoZostaje(int i) const { return slowoZostaje(i, pokrycieMontazu()); }
   bool slowoZostaje(int i, const Pokrycie& pokrycie) const;
+  // It stays, and there is more of it than the rest that a cut beside it leaves.
+  bool slychacSlowo(int i, const Pokrycie& pokrycie) const;
   std::optional<int> slowoPodGlowica() const;  // only a kept word
   std::optional<int> slowoPrzedGlowica() const;
 

@@ -74,6 +74,12 @@ TEST_P(LosoweSlowa, GoWithoutARestAndComeBackExactly) {
       else if (!odwrocone)
         ASSERT_NEAR(ile, bylo, malo) << i << " is a neighbour";
     }
+    const ZakresProbek calosc{{m.nagranie.probka(m.nagranie.zasiegSlowa(od).start)},
+                              {m.nagranie.probka(m.nagranie.zasiegSlowa(to).end)}};
+    if (wszystkie) {
+      const double ile = m.nagranie.czas(m.tekst.pokrycieMontazu().ilePokryte(calosc));
+      ASSERT_LE(ile, 2 * malo) << "is left between them";
+    }
 
     switch (liczba(6)) {
       case 0:  // it stays, and the next ones find it

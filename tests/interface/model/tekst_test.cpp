@@ -235,12 +235,56 @@ TEST_F(EdycjaTekstemTest, CutsComeBackInAnyOrder) {
   EXPECT_EQ(model.montaz.stan().handMade, przed.handMade);
 }
 
-// Each had gone and come back before, and went again as it went then: the pause between them stayed,
-// a flash of a few frames in the film.
+// Each had gone and come back before, and went again as it went then: the pause between them
+// stayed, a flash of a few frames in the film.
 TEST_F(EdycjaTekstemTest, NothingStaysBetweenWordsThatWereCutOneByOneBefore) {
   for (const auto& [od, to] : {std::pair(2, 3), {2, 3}, {4, 5}, {4, 5}, {2, 5}})
     ASSERT_TRUE(edycja.odwrocSlowa(od, to));
   EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 12000}, Seg{15400, 100000}));
+}
+
+// Of the second word the analysis had left a syllable. That came back, and went with the first one.
+TEST_F(EdycjaTekstemTest, AWordComesBackWholeThoughItsNeighbourGoes) {
+  ModelProbny m({.fragmenty = {{0, 10560}, {13000, 30000}}, .slowa = {{10, 10.4}, {10.5, 10.7}}});
+  ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(1, 1));
+  ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(0, 1));
+  EXPECT_FALSE(m.tekst.slowoZostaje(0));
+  EXPECT_TRUE(m.tekst.slowoZostaje(1));
+}
+
+// Words that were cut beside a cut of the analysis share its marker. "⌫ will restore 4.1 s", it
+// said of both, and one came.
+TEST_F(EdycjaTekstemTest, AMarkerPromisesWhatComesBack) {
+  OpisProjektu pociety = opis();
+  pociety.fragmenty = {{0, 14700}, {16700, 100000}};
+  ModelProbny m(pociety);
+  ASSERT_TRUE(m.edycjaTekstem.odwrocSlowa(3, 4));
+  const CiecieWTekscie znacznik = m.tekst.cieciaWTekscie()[0];
+  EXPECT_DOUBLE_EQ(znacznik.dlugosc, 3.7);
+  const double przed = m.segments().editedDuration(), obiecane = m.edycjaTekstem.ileWroci(znacznik);
+  ASSERT_TRUE(m.edycjaTekstem.przywrocCiecie(znacznik));
+  EXPECT_DOUBLE_EQ(m.segments().editedDuration() - przed, obiecane);
+  for (int i = 0; i < 10; ++i) EXPECT_TRUE(m.tekst.slowoZostaje(i)) << i;
+}
+
+// The marker of the fourth word took the whole step back: elsewhere as much came as went.
+TEST_F(EdycjaTekstemTest, AMarkerChangesNothingElsewhere) {
+  for (const auto& [od, to] : {std::pair(3, 3), {5, 5}, {3, 7}})
+    ASSERT_TRUE(edycja.odwrocSlowa(od, to));
+  ASSERT_TRUE(edycja.przywrocCiecie(model.tekst.cieciaWTekscie()[0]));
+  std::vector<bool> zostaje;
+  for (int i = 3; i <= 7; ++i) zostaje.push_back(model.tekst.slowoZostaje(i));
+  EXPECT_THAT(zostaje, ElementsAre(true, true, true, false, false));
+}
+
+TEST_F(EdycjaTekstemTest, NoPieceReachesFromOneClipIntoTheNext) {
+  using enum EdycjaTekstem::Zmiana;
+  OpisProjektu dwa = opis();
+  dwa.klipy = {{.nazwa = "a", .r0 = 0, .r1 = 50000}, {.nazwa = "b", .r0 = 50000, .r1 = 100000}};
+  ModelProbny m(dwa);
+  ASSERT_TRUE(m.edycjaTekstem.zmienCzas(wytnij, 49, 51));
+  ASSERT_TRUE(m.edycjaTekstem.zmienCzas(przywroc, 48, 52));
+  EXPECT_THAT(m.lista(), testing::Contains(Seg{50000, 100000}));
 }
 
 // Some recognisers give them.
