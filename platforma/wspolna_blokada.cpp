@@ -1,31 +1,27 @@
 #include "platforma/wspolna_blokada.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
-
-#include <cerrno>
-
 #include <fmt/format.h>
 
 #include "platforma/foldery.h"
+#include "platforma/pliki.h"
+#include "wspolne/bledy.h"
 
 namespace muravel {
 
-WspolnaBlokada::WspolnaBlokada(std::string_view nazwa)
-    : plik_(folder_danych() / "Muravel" / fmt::format("{}.blokada", nazwa)) {}
+WspolnaBlokada::WspolnaBlokada(std::string_view nazwa, std::chrono::milliseconds najdluzej)
+    : plik_(folder_danych() / "Muravel" / fmt::format("{}.blokada", nazwa)),
+      najdluzej_(najdluzej) {}
 
-// The file is opened anew each time: a process started meanwhile would share an open one.
 void WspolnaBlokada::lock() {
-  watki_.lock();
+  std::unique_lock watki(watki_, najdluzej_);
+  if (!watki) throw Blad(bledy::program_milczy);
   try {
     utworz_katalogi(plik_.parent_path());
+    zajety_ = Blokada::zajmij(plik_, najdluzej_);
+    if (!zajety_) throw Blad(bledy::program_milczy);
   } catch (const BladSystemu&) {
   }
-  const int uchwyt = ::open(plik_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
-  if (uchwyt == -1) return;
-  zajety_.emplace(uchwyt);
-  while (::flock(uchwyt, LOCK_EX) == -1 && errno == EINTR) {
-  }
+  watki.release();
 }
 
 void WspolnaBlokada::unlock() {

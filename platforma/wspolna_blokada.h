@@ -1,11 +1,12 @@
 // A lock between all programs that a user runs, and between the threads of each.
 #pragma once
+#include <chrono>
 #include <filesystem>
 #include <mutex>
 #include <optional>
 #include <string_view>
 
-#include "platforma/pliki.h"
+#include "platforma/blokada.h"
 
 namespace muravel {
 
@@ -13,16 +14,21 @@ namespace muravel {
 // apart.
 class WspolnaBlokada {
  public:
-  // Programs mean the same lock by the same name.
-  explicit WspolnaBlokada(std::string_view nazwa);
+  static constexpr std::chrono::milliseconds do_skutku = std::chrono::hours(24 * 365);
 
-  void lock();
+  // Programs mean the same lock by the same name. One that somebody waits for in a window is held
+  // for a moment only: who still has it after this time hangs, or was suspended.
+  explicit WspolnaBlokada(std::string_view nazwa,
+                          std::chrono::milliseconds najdluzej = std::chrono::seconds(4));
+
+  void lock();  // throws bledy::program_milczy
   void unlock();
 
  private:
   const std::filesystem::path plik_;
-  std::mutex watki_;
-  std::optional<Plik> zajety_;  // while it is held
+  const std::chrono::milliseconds najdluzej_;
+  std::timed_mutex watki_;
+  std::optional<Blokada> zajety_;  // while it is held
 };
 
 }  // namespace muravel

@@ -442,6 +442,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"No medium found", "nie ma nośnika"},
     {"Transport endpoint is not connected", "dysk sieciowy nie jest połączony"},
     {"Device or resource busy", "używa tego inny program"},
+    {"another Muravel that is running does not respond",
+     "inny uruchomiony Muravel nie odpowiada"},
     {"Cannot allocate memory", "brakuje pamięci"},
     {"File exists", "jest tam już plik o tej nazwie"},
     {"Stale file handle", "dysk sieciowy został odłączony"},

@@ -159,7 +159,7 @@ void zdejmij_znaczniki(const fs::path& katalog) {
 
 // One at a time: each clears away what an earlier one left half-made.
 std::unique_lock<WspolnaBlokada> jedne_naraz() {
-  static auto& blokada = *new WspolnaBlokada("przenoszenie");
+  static auto& blokada = *new WspolnaBlokada("przenoszenie", WspolnaBlokada::do_skutku);
   return std::unique_lock(blokada);
 }
 

@@ -96,7 +96,7 @@ fs::path zbuduj_paczke(const ZleceniePaczki& zlecenie) {
 }
 
 std::unique_lock<WspolnaBlokada> blokada_kolejki() {
-  static auto& blokada = *new WspolnaBlokada("kolejka");
+  static auto& blokada = *new WspolnaBlokada("kolejka", WspolnaBlokada::do_skutku);
   return std::unique_lock(blokada);
 }
 

@@ -8,6 +8,7 @@
 #include "media/robocze.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/probny_projekt.h"
+#include "muravel-ffi/src/api/projekty.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
 #include "project/zmiany.h"
@@ -104,6 +105,40 @@ TEST(Projekty, OfTwoWhoSaveTheSecondLearnsOfTheFirst) {
 
   std::ofstream(katalog_projektow() / id.tekst / "montaz.json") << "{";  // nobody's edit
   EXPECT_TRUE(podmien({}, dalszy).zapisany);
+}
+
+// Without a lock from the reading to the writing two assistants lost a third of their edits, each
+// after "Saved."
+TEST(Projekty, OfManyWhoSaveAtOnceNobodysWorkIsLost) {
+  constexpr std::int64_t ile = 100;
+  const IdProjektu id{probny_projekt()};
+  const auto pisz = [&](std::int64_t od) {
+    std::optional<MontazDto> znany;
+    for (std::int64_t i = od; i < od + ile;) {
+      MontazDto moj = znany.value_or(MontazDto());
+      moj.handMade.push_back(i);
+      const auto [zapisany, montaz] = api::podmien_montaz(id, moj, znany);
+      znany = montaz;
+      i += zapisany;
+    }
+  };
+  std::thread drugi([&] { pisz(ile); });
+  pisz(0);
+  drugi.join();
+  EXPECT_EQ(otworz(id.tekst).montaz->handMade.size(), 2 * ile);
+}
+
+// A program that was suspended while it saved kept every window from saving, and from closing.
+TEST(Projekty, WhoHangsWithTheLockStopsNobodyForGood) {
+  const IdProjektu id{probny_projekt()};
+  zawolaj<funkcje::zmien_nazwe>(id, NazwaProjektu{"jeden"});  // the lock's file is there
+  std::optional zawieszony = Blokada::zajmij(folder_danych() / "Muravel/zmiany.blokada");
+  ASSERT_TRUE(zawieszony);
+  EXPECT_EQ(tekst_bledu([&] { zawolaj<funkcje::zmien_nazwe>(id, NazwaProjektu{"dwa"}); }),
+            bledy::program_milczy.tekst);
+  zawieszony.reset();
+  zawolaj<funkcje::zmien_nazwe>(id, NazwaProjektu{"dwa"});
+  EXPECT_EQ(otworz(id.tekst).info.nazwa, "dwa");
 }
 
 // An autosave once undid a rename, and two saves could land in reverse.
