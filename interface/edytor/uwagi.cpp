@@ -12,6 +12,9 @@
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
+
+using namespace std::chrono_literals;
+
 namespace {
 
 QWidget* znak(Ikona ikona, int rozmiar) {
@@ -82,7 +85,10 @@ ObszarOsi::ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, Akcje akcje
   if (const ProjektOtwarty& projekt = model.nagranie.projekt(); !projekt.zrodlo)
     ustawBrakZrodla(projekt.powod.value_or(""));
   if (model.nagranie.analiza().ostrzezenieSkrotu) skrot_ = oSkrocie();
-  model.zmiany().sluchaj(zycie_, [this] { zaslona_->odswiez(); });
+  model.zmiany().sluchaj(zycie_, [this] {
+    zaslona_->odswiez();
+    pokazSpor();
+  });
 }
 
 QWidget* ObszarOsi::oMowie() {
@@ -96,6 +102,24 @@ QWidget* ObszarOsi::oMowie() {
           Typo::small(Barwy::ostrzezenie)));
   plyta->setAttribute(Qt::WA_TransparentForMouseEvents);
   return plyta;
+}
+
+// Nothing has failed, and whoever is working goes on: it takes neither the keyboard nor a click.
+void ObszarOsi::pokazSpor() {
+  const int sporow = model_.zapis.sporow();
+  if (std::exchange(sporow_, sporow) == sporow) return;
+  if (!spor_) {
+    spor_ =
+        plytka(this, Ikona::ostrzezenie,
+               new Napis({.tekst = T("An assistant changed the same part of the edit at the "
+                                     "same moment. You see its change; undo brings back yours."),
+                          .styl = Typo::small(Barwy::ostrzezenie),
+                          .wiersze = 0}));
+    spor_->setAttribute(Qt::WA_TransparentForMouseEvents);
+  }
+  spor_->show();
+  uloz();
+  koniecSporu_.za(15s);
 }
 
 QWidget* ObszarOsi::brakZrodla() {
@@ -155,9 +179,12 @@ void ObszarOsi::uloz() {
   tresc_->setGeometry(rect());
   zaslona_->setGeometry(rect());
   int y = 50;
-  for (QWidget* const plyta : {mowa_, brak_}) {
+  for (QWidget* const plyta : {mowa_, brak_, spor_}) {
     if (!plyta) continue;
-    plyta->resize(std::min(plyta->sizeHint().width(), width() - 24), plyta->sizeHint().height());
+    const int szerokosc = std::min(plyta->sizeHint().width(), width() - 24);
+    plyta->resize(szerokosc, plyta->layout()->hasHeightForWidth()
+                                 ? plyta->layout()->totalHeightForWidth(szerokosc)
+                                 : plyta->sizeHint().height());
     plyta->move((width() - plyta->width()) / 2, y);
     y += 42;
   }

@@ -29,12 +29,15 @@ class ObszarOsi : public QWidget {
   QWidget* oMowie();
   QWidget* brakZrodla();
   QWidget* oSkrocie();
+  void pokazSpor();
   void uloz();
 
   ModelEdytora& model_;
   const Akcje akcje_;
   QWidget* tresc_;
-  QWidget *mowa_ = nullptr, *brak_ = nullptr, *skrot_ = nullptr;
+  QWidget *mowa_ = nullptr, *brak_ = nullptr, *spor_ = nullptr, *skrot_ = nullptr;
+  int sporow_ = 0;  // that were told
+  Minutnik koniecSporu_{[this] { spor_->hide(); }};
   class Napis* powod_ = nullptr;
   Zaslona* zaslona_;
   Zycie zycie_;

@@ -37,11 +37,12 @@ void Historia::przyjmij(StanMontazu cudzy) {
   // What the user has undone can't be redone from here: further undoing leads there.
   const std::vector<StanMontazu> cofniete = std::exchange(stosy_.ponowien, {});
   stosy_.cofania.insert(stosy_.cofania.end(), cofniete.rbegin(), cofniete.rend());
-  wybor_.zachowaj([&] {
+  const auto podmienia = [&] {
     snapshot();
     stosy_.edytowano = false;  // what is suggested after an edit, the delete key takes
     podmien(std::move(cudzy), material_);
-  });
+  };
+  widok_.zachowaj([&] { wybor_.zachowaj(podmienia); });
   stosy_.edytowano = edytowano;
 }
 

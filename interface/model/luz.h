@@ -29,6 +29,7 @@ class Luz {
   double luz() const;
   void ustawLuz(double sekundy);
   void puscLuz();
+  bool wybierany() const { return trzymany_ || postep_; }  // until the edit has followed
 
   struct Postep {
     QString etap;

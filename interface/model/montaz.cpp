@@ -113,4 +113,13 @@ StanMontazu stanZ(const MontazDto& zapisany, const Nagranie& nagranie) {
           .mapaLuzu = std::move(luz)};
 }
 
+void wpisz(const StanMontazu& stan, MontazDto& zapisywany) {
+  zapisywany.segments = stan.segments.lista();
+  zapisywany.handMade = stan.handMade->lista();
+  zapisywany.przeniesione = stan.przeniesione->lista();
+  zapisywany.luz = stan.luzZastosowany;
+  zapisywany.luzKonce = stan.mapaLuzu->luzKonce;
+  zapisywany.luzPoczatki = stan.mapaLuzu->luzPoczatki;
+}
+
 }  // namespace muravel::interfejs

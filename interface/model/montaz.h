@@ -54,6 +54,7 @@ struct OtwartyMontaz {
 };
 OtwartyMontaz otworzMontaz(const Nagranie& nagranie);
 StanMontazu stanZ(const MontazDto& zapisany, const Nagranie& nagranie);
+void wpisz(const StanMontazu& stan, MontazDto& zapisywany);  // all but the cameras
 
 // The present state. Edits change it through Historia.
 class Montaz {

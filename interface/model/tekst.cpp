@@ -138,8 +138,17 @@ std::optional<double> Transkrypcja::pewnoscWyciecia(int slowo) const {
   return ciecia_.pewnoscWyrwy(nastepny[-1].koniec.nr, nastepny->poczatek.nr);
 }
 
+const std::optional<Transkrypcja::Slowa>& Transkrypcja::zaznaczoneSlowa() const {
+  if (!slowa_ || przySlowach_.wersja() == montaz_.segments().wersja()) return slowa_;
+  const Pokrycie przedtem(std::exchange(przySlowach_, montaz_.segments()).lista());
+  for (int i = slowa_->pierwsze; i <= slowa_->ostatnie; ++i)
+    if (slowoZostaje(i) != slowoZostaje(i, przedtem)) return slowa_ = std::nullopt;
+  return slowa_;
+}
+
 void Transkrypcja::zaznaczSlowa(std::optional<Slowa> slowa) {
   slowa_ = slowa;
+  przySlowach_ = montaz_.segments();
   if (slowa) {
     ciecie_.reset();
     wybor_.ustapTekstowi();

@@ -59,7 +59,9 @@ class Transkrypcja {
     int pierwsze, ostatnie;
     friend bool operator==(const Slowa&, const Slowa&) = default;
   };
-  const std::optional<Slowa>& zaznaczoneSlowa() const { return slowa_; }
+  // Nobody has selected them any more once an edit has cut some of them, or brought some back: the
+  // delete key would undo that.
+  const std::optional<Slowa>& zaznaczoneSlowa() const;
   void zaznaczSlowa(std::optional<Slowa> slowa);
   const std::optional<CiecieWTekscie>& zaznaczoneCiecie() const { return ciecie_; }
   void zaznaczCiecie(std::optional<CiecieWTekscie> ciecie);
@@ -80,7 +82,8 @@ class Transkrypcja {
   Wybor& wybor_;
   Otoczenie& otoczenie_;
 
-  std::optional<Slowa> slowa_;
+  mutable std::optional<Slowa> slowa_;
+  mutable ListaFragmentow przySlowach_;  // the edit in which they were selected
   std::optional<CiecieWTekscie> ciecie_;
   Ognisko ognisko_ = Ognisko::os;
   bool otwarty_ = false;

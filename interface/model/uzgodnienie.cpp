@@ -16,37 +16,29 @@ std::optional<T> zmienione(const T& znane, const T& moje, const T& cudze) {
 }
 
 // Members come and go one by one, so that there is nothing to quarrel about.
-template <class T>
-std::set<T> zbior(const std::set<T>& znany, const std::set<T>& moj, const std::set<T>& cudzy) {
-  std::set<T> wynik;
-  for (const std::set<T>* skad : {&moj, &cudzy})
-    for (const T& element : *skad)
-      if (*zmienione(znany.contains(element), moj.contains(element), cudzy.contains(element)))
-        wynik.insert(element);
-  return wynik;
-}
-
-std::vector<std::int64_t> zbior(const std::vector<std::int64_t>& znany,
-                                const std::vector<std::int64_t>& moj,
-                                const std::vector<std::int64_t>& cudzy) {
-  const auto jako = [](const auto& lista) {
-    return std::set<std::int64_t>(lista.begin(), lista.end());
-  };
-  const auto wynik = zbior(jako(znany), jako(moj), jako(cudzy));
-  return {wynik.begin(), wynik.end()};
+std::optional<std::vector<std::int64_t>> zmienione(const std::vector<std::int64_t>& znane,
+                                                   const std::vector<std::int64_t>& moje,
+                                                   const std::vector<std::int64_t>& cudze) {
+  const std::set znany(znane.begin(), znane.end()), moj(moje.begin(), moje.end()),
+      cudzy(cudze.begin(), cudze.end());
+  std::set<std::int64_t> wynik;
+  for (const auto* skad : {&moj, &cudzy})
+    for (const std::int64_t x : *skad)
+      if (*zmienione(znany.contains(x), moj.contains(x), cudzy.contains(x))) wynik.insert(x);
+  return std::vector(wynik.begin(), wynik.end());
 }
 
 // The pieces of all three edits, cut up at each other's edges: each part is there as a whole or not
 // at all.
 struct Czesci {
   std::vector<Seg> lista;
-  std::set<std::int64_t> styki;  // where two pieces meet without anything between them
+  std::vector<std::int64_t> styki;  // where two pieces meet without anything between them
 
   Czesci(const std::vector<Seg>& fragmenty, const std::set<std::int64_t>& granice) {
     for (std::size_t i = 0; i < fragmenty.size(); ++i) {
       Seg reszta = fragmenty[i];
       if (i > 0 && !reszta.cisza && !fragmenty[i - 1].cisza && fragmenty[i - 1].r1 == reszta.r0)
-        styki.insert(reszta.r0);
+        styki.push_back(reszta.r0);
       for (auto g = granice.upper_bound(reszta.r0);
            !reszta.cisza && g != granice.end() && *g < reszta.r1; ++g) {
         lista.push_back({reszta.r0, *g});
@@ -55,6 +47,8 @@ struct Czesci {
       lista.push_back(reszta);
     }
   }
+
+  std::ptrdiff_t razy(const Seg& czesc) const { return std::ranges::count(lista, czesc); }
 };
 
 // What one has made of the parts that both began with.
@@ -65,19 +59,18 @@ struct Zmiany {
 
   Zmiany(const std::vector<Seg>& baza, const std::vector<Seg>& po)
       : zostaje(baza.size()), nowe(baza.size() + 1) {
-    const std::vector<std::size_t> miejsca = wKolejnosci(baza, po);
-    std::size_t b = 0;
-    for (std::size_t i = 0; i < po.size(); ++i) {
-      if (miejsca[i] != brak)
-        b = miejsca[i];
-      else if (!po[i].cisza || b == baza.size() || baza[b] != po[i]) {
-        nowe[b].push_back(po[i]);
-        continue;
-      }
-      zostaje[b++] = true;
+    std::size_t b = 0;  // behind the last one that stays
+    std::size_t i = 0;
+    for (const auto& [bylo, jest] : wspolne(baza, po)) {
+      nowe[b].assign(po.begin() + i, po.begin() + jest);
+      zostaje[bylo] = true;
+      b = bylo + 1;
+      i = jest + 1;
     }
+    nowe[b].assign(po.begin() + i, po.end());
+
     std::set<std::int64_t> wyciete;
-    for (std::size_t i = 0; i < baza.size(); ++i)
+    for (i = 0; i < baza.size(); ++i)
       if (!zostaje[i] && !baza[i].cisza) wyciete.insert(baza[i].r0);
     for (const std::vector<Seg>& tu : nowe)
       for (const Seg& czesc : tu)
@@ -85,30 +78,37 @@ struct Zmiany {
   }
 
  private:
-  static constexpr std::size_t brak = -1;
+  struct Para {
+    std::size_t bylo, jest;
+  };
 
-  // Where each part was, for as many as possible that still follow each other as they did.
-  static std::vector<std::size_t> wKolejnosci(const std::vector<Seg>& baza,
-                                              const std::vector<Seg>& po) {
-    std::map<std::int64_t, std::size_t> gdzie;
-    for (std::size_t i = 0; i < baza.size(); ++i)
-      if (!baza[i].cisza) gdzie[baza[i].r0] = i;
-    std::vector<std::size_t> miejsca(po.size(), brak), poprzedni(po.size(), brak), konce;
-    for (std::size_t i = 0; i < po.size(); ++i) {
-      const auto bylo = po[i].cisza ? gdzie.end() : gdzie.find(po[i].r0);
-      if (bylo == gdzie.end()) continue;
-      miejsca[i] = bylo->second;
-      const auto dlugosc = std::ranges::lower_bound(konce, miejsca[i], {},
-                                                    [&](std::size_t k) { return miejsca[k]; });
-      if (dlugosc != konce.begin()) poprzedni[i] = *std::prev(dlugosc);
-      if (dlugosc == konce.end())
-        konce.push_back(i);
-      else
-        *dlugosc = i;
+  // As many parts as possible that still follow each other as they did.
+  static std::vector<Para> wspolne(const std::vector<Seg>& baza, const std::vector<Seg>& po) {
+    const auto klucz = [](const Seg& s) { return std::tuple(s.cisza, s.r0, s.r1); };
+    std::map<std::tuple<bool, std::int64_t, std::int64_t>, std::vector<std::size_t>> gdzie;
+    for (std::size_t i = baza.size(); i-- > 0;) gdzie[klucz(baza[i])].push_back(i);
+
+    struct Ogniwo {
+      Para para;
+      std::ptrdiff_t poprzednie;
+    };
+    std::vector<Ogniwo> ogniwa;
+    std::vector<std::ptrdiff_t> konce;  // of the chains of each length the one that ends earliest
+    for (std::size_t jest = 0; jest < po.size(); ++jest) {
+      const auto miejsca = gdzie.find(klucz(po[jest]));
+      if (miejsca == gdzie.end()) continue;
+      for (const std::size_t bylo : miejsca->second) {
+        const auto koniec = std::ranges::lower_bound(
+            konce, bylo, {}, [&](std::ptrdiff_t o) { return ogniwa[o].para.bylo; });
+        ogniwa.push_back({{bylo, jest}, koniec == konce.begin() ? -1 : koniec[-1]});
+        const std::ptrdiff_t nowe = std::ssize(ogniwa) - 1;
+        koniec == konce.end() ? konce.push_back(nowe) : void(*koniec = nowe);
+      }
     }
-    std::vector<std::size_t> wynik(po.size(), brak);
-    for (std::size_t i = konce.empty() ? brak : konce.back(); i != brak; i = poprzedni[i])
-      wynik[i] = miejsca[i];
+    std::vector<Para> wynik;
+    for (std::ptrdiff_t o = konce.empty() ? -1 : konce.back(); o >= 0; o = ogniwa[o].poprzednie)
+      wynik.push_back(ogniwa[o].para);
+    std::ranges::reverse(wynik);
     return wynik;
   }
 };
@@ -127,74 +127,67 @@ bool gryzaSie(const std::vector<Seg>& baza, const Zmiany& a, const Zmiany& b) {
 }
 
 // Nothing when the changes don't go together.
-std::optional<std::vector<Seg>> fragmenty(const std::vector<Seg>& znane,
+std::optional<std::vector<Seg>> zmienione(const std::vector<Seg>& znane,
                                           const std::vector<Seg>& moje,
                                           const std::vector<Seg>& cudze) {
-  if (auto jedne = zmienione(znane, moje, cudze)) return jedne;
+  if (auto jedne = zmienione<std::vector<Seg>>(znane, moje, cudze)) return jedne;
   std::set<std::int64_t> granice;
   for (const auto* lista : {&znane, &moje, &cudze})
     for (const Seg& seg : *lista)
       if (!seg.cisza) granice.insert({seg.r0, seg.r1});
   const Czesci baza(znane, granice), ja(moje, granice), ktos(cudze, granice);
-  const std::set<std::int64_t> styki = zbior(baza.styki, ja.styki, ktos.styki);
   const Zmiany a(baza.lista, ja.lista), b(baza.lista, ktos.lista);
   if (gryzaSie(baza.lista, a, b) || gryzaSie(baza.lista, b, a)) return std::nullopt;
 
+  std::vector<Seg> czesci;
+  for (std::size_t i = 0; i <= baza.lista.size(); ++i) {
+    const auto nowe = zmienione<std::vector<Seg>>({}, a.nowe[i], b.nowe[i]);
+    if (!nowe) return std::nullopt;
+    czesci.insert(czesci.end(), nowe->begin(), nowe->end());
+    if (i < baza.lista.size() && a.zostaje[i] && b.zostaje[i]) czesci.push_back(baza.lista[i]);
+  }
+  if (czesci.empty()) return std::nullopt;  // each left what the other cut
+
+  const std::vector<std::int64_t> styki = *zmienione(baza.styki, ja.styki, ktos.styki);
+  std::map<std::int64_t, std::ptrdiff_t> razy;
   std::vector<Seg> wynik;
-  std::set<std::int64_t> uzyte;
-  bool dwaRazy = false;
-  const auto dodaj = [&](const Seg& czesc) {
-    if (!czesc.cisza) dwaRazy |= !uzyte.insert(czesc.r0).second;
+  for (const Seg& czesc : czesci) {
+    // Moved by both, to different places.
+    if (const auto ile = czesc.cisza ? 0 : ++razy[czesc.r0];
+        ile > 1 && ile > std::max(ja.razy(czesc), ktos.razy(czesc)))
+      return std::nullopt;
     if (!wynik.empty() && !czesc.cisza && !wynik.back().cisza && wynik.back().r1 == czesc.r0 &&
-        !styki.contains(czesc.r0))
+        !std::ranges::binary_search(styki, czesc.r0))
       wynik.back().r1 = czesc.r1;
     else
       wynik.push_back(czesc);
-  };
-  for (std::size_t i = 0; i <= baza.lista.size(); ++i) {
-    const auto nowe = zmienione({}, a.nowe[i], b.nowe[i]);
-    if (!nowe) return std::nullopt;
-    std::ranges::for_each(*nowe, dodaj);
-    if (i < baza.lista.size() && a.zostaje[i] && b.zostaje[i]) dodaj(baza.lista[i]);
   }
-  if (dwaRazy || wynik.empty())
-    return std::nullopt;  // moved by both; or each left what the other cut
   return wynik;
 }
 
 }  // namespace
 
-Uzgodniony uzgodnij(const MontazDto& znany, const MontazDto& moj, const MontazDto& cudzy) {
+Uzgodniony uzgodnij(MontazDto znany, MontazDto moj, const MontazDto& cudzy) {
+  using M = MontazDto;
   Uzgodniony wynik{cudzy};
-  MontazDto& montaz = wynik.montaz;
-  montaz.playhead = moj.playhead;
-  montaz.review = moj.review;
+  const auto razem = [&](auto p) { return zmienione(znany.*p, moj.*p, cudzy.*p); };
+  const auto bezMoich = [&](auto... p) { ((moj.*p = znany.*p), ...); };
 
-  const auto luz = [](MontazDto m) {  // in the order of numbers, or of their texts
-    std::ranges::sort(m.luzKonce);
-    std::ranges::sort(m.luzPoczatki);
-    return std::tuple(m.luz, m.luzKonce, m.luzPoczatki);
-  };
-  const auto segments = fragmenty(znany.segments, moj.segments, cudzy.segments);
-  const auto wspolnyLuz = zmienione(luz(znany), luz(moj), luz(cudzy));
-  if (segments && wspolnyLuz) {
-    montaz.segments = *segments;
-    std::tie(montaz.luz, montaz.luzKonce, montaz.luzPoczatki) = *wspolnyLuz;
-    montaz.handMade = zbior(znany.handMade, moj.handMade, cudzy.handMade);
-    montaz.przeniesione = zbior(znany.przeniesione, moj.przeniesione, cudzy.przeniesione);
-  } else {
+  if (!moj.plan) bezMoich(&M::plan);  // who has none leaves the stored one
+  // Where somebody is, and what he has heard, is no matter for a quarrel.
+  if (moj.playhead != znany.playhead) znany.playhead = cudzy.playhead;
+  if (moj.review != znany.review) znany.review = cudzy.review;
+  // With the pieces goes all that is known of their edges.
+  if (!razem(&M::segments) || !razem(&M::luz) || !razem(&M::luzKonce) || !razem(&M::luzPoczatki)) {
     wynik.spor = true;
+    bezMoich(&M::segments, &M::luz, &M::luzKonce, &M::luzPoczatki, &M::handMade, &M::przeniesione);
   }
-
-  const auto pole = [&](auto MontazDto::*p) {
-    if (auto wartosc = zmienione(znany.*p, moj.*p, cudzy.*p))
-      montaz.*p = *std::move(wartosc);
+  dla_pol<M>([&](auto pole) {
+    if (auto wartosc = razem(pole.czlon))
+      wynik.montaz.*pole.czlon = *std::move(wartosc);
     else
       wynik.spor = true;
-  };
-  pole(&MontazDto::sciezki);
-  pole(&MontazDto::kolory);
-  if (moj.plan) pole(&MontazDto::plan);  // who has none leaves the stored one
+  });
   return wynik;
 }
 

@@ -13,6 +13,6 @@ struct Uzgodniony {
 };
 
 // `znany` is what both began with.
-Uzgodniony uzgodnij(const MontazDto& znany, const MontazDto& moj, const MontazDto& cudzy);
+Uzgodniony uzgodnij(MontazDto znany, MontazDto moj, const MontazDto& cudzy);
 
 }  // namespace muravel::interfejs

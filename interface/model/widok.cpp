@@ -105,6 +105,27 @@ void Widok::pokazStyk() {
   clampScroll();
 }
 
+void Widok::zachowaj(const std::function<void()>& zmiana) {
+  const ListaFragmentow przed = montaz_.segments();
+  const double srodek = std::min(lewa() + span() / 2, przed.editedDuration());
+  int i = przed.klipPod(srodek).value_or(0);
+  while (i > 0 && przed[i].cisza) --i;  // pauses are all alike
+  const Polozenie stare = p_;
+  zmiana();
+  if (p_.dopasowany || !przed.ma(i) || przed[i].cisza) return;
+
+  const double wKlipie = std::min((srodek - przed.startKlipu(i)) / przed.dlugoscKlipu(i), 1.0);
+  const auto [r0, r1, cisza] = przed[i];
+  const auto probka = r0 + std::llround(wKlipie * static_cast<double>(r1 - r0));
+  const double bylo = przed.startKlipu(i) + wKlipie * przed.dlugoscKlipu(i);
+  const double ile = montaz_.segments().editedTime(probka, bylo) - bylo;
+  p_.przewiniecie = stare.przewiniecie + ile;
+  p_.przewiniecieCel = stare.przewiniecieCel + ile;
+  if (kotwicaZoomu_) kotwicaZoomu_->czas += ile, kotwicaZoomu_->przewiniecieCel += ile;
+  poprzedniaGlowica_ = glowica_.playhead();
+  clampScroll();
+}
+
 bool Widok::klatka(double sekundy) {
   const double przebyte =
       glowica_.playhead() - std::exchange(poprzedniaGlowica_, glowica_.playhead());

@@ -1,6 +1,8 @@
 // Which part of the edit the timeline shows, and how large. Zooming and scrolling set where the
 // view is to be; `klatka` takes it there. Nothing of it is saved.
 #pragma once
+#include <functional>
+
 #include "interface/model/glowica.h"
 
 namespace muravel::interfejs {
@@ -33,6 +35,8 @@ class Widok {
   void dociagnijWidokDoGlowicy();  // in the middle, if it can't be seen
   bool widacGlowice() const;
   void pokazStyk();  // after a jump: the playhead a third into the view
+  // Through a change that the user didn't make the same material stays in view.
+  void zachowaj(const std::function<void()>& zmiana);
 
   // One frame of movement. While playing the view follows the playhead. Tells whether it must be
   // painted anew.

@@ -12,7 +12,7 @@ namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
 
-Zapis::Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, Historia& historia,
+Zapis::Zapis(Nagranie& nagranie, const Montaz& montaz, Glowica& glowica, Historia& historia,
              Kamery& kamery, Sciezki& sciezki, TabliceKolorow& tablice,
              const DziennikOdsluchu& dziennik, Otoczenie& otoczenie)
     : nagranie_(nagranie),
@@ -36,7 +36,9 @@ Zapis::Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, H
 
 Zapis::~Zapis() {
   strzez([this] {
-    if (niezapisane()) uruchom(dokoncz(dysk_, nagranie_.id(), montazDto()));
+    if (niezapisane())
+      uruchom(dokoncz(dysk_, nagranie_.id(), otworzony(dysk_->znany.value_or(MontazDto())),
+                      montazDto()));
   });
 }
 
@@ -50,13 +52,14 @@ QCoro::Task<PodmienionyMontaz> Zapis::podmien(std::shared_ptr<Dysk> dysk, IdProj
 }
 
 // There is no window any more that could show what came of it.
-QCoro::Task<> Zapis::dokoncz(std::shared_ptr<Dysk> dysk, IdProjektu id, MontazDto montaz) {
+QCoro::Task<> Zapis::dokoncz(std::shared_ptr<Dysk> dysk, IdProjektu id, MontazDto baza,
+                             MontazDto montaz) {
   try {
     for (;;) {
       const PodmienionyMontaz wynik = co_await podmien(dysk, id, montaz);
       if (wynik.zapisany) co_return;
-      montaz = uzgodnij(dysk->znany.value_or(MontazDto()), montaz, wynik.montaz).montaz;
-      dysk->znany = wynik.montaz;
+      montaz = uzgodnij(baza, montaz, wynik.montaz).montaz;
+      dysk->znany = baza = wynik.montaz;
     }
   } catch (const std::exception&) {  // the user left although it couldn't be saved
   }
@@ -78,13 +81,13 @@ QCoro::Task<Zapis::Proba> Zapis::sprobuj() {
 
 QCoro::Task<bool> Zapis::zapisz() {
   objetychProsb_ = prosb_;
-  if (!niezapisane() && slad().ten_sam(zapisanySlad_)) co_return udany_ = true;
+  if (!niezapisane() && !sluchanoDalej()) co_return udany_ = true;
   udany_ = false;
   for (;;) {
     const Proba proba = co_await zapiszRaz();
     if (proba == Proba::nieudany) odlozony_.za(3s);  // there may be room again
     if (proba != Proba::wyprzedzony) co_return udany_ = proba == Proba::zapisany;
-    if (historia_.wGescie()) {  // nothing changes under the user's hand
+    if (reka()) {  // nothing changes under it
       odlozony_.za(300ms);
       co_return false;
     }
@@ -94,7 +97,6 @@ QCoro::Task<bool> Zapis::zapisz() {
 
 QCoro::Task<Zapis::Proba> Zapis::zapiszRaz() {
   const std::uint64_t zmian = zmian_;
-  const Slad terazniejszy = slad();
   try {
     PodmienionyMontaz wynik = co_await doKonca(zycie_, podmien(dysk_, nagranie_.id(), montazDto()));
     if (!wynik.zapisany) {
@@ -102,7 +104,6 @@ QCoro::Task<Zapis::Proba> Zapis::zapiszRaz() {
       co_return Proba::wyprzedzony;
     }
     zapisanychZmian_ = zmian;
-    zapisanySlad_ = terazniejszy;
     if (!niezapisane()) ustawStan({Stan::zapisany, T("saved")});
     co_return Proba::zapisany;
   } catch (const std::exception& blad) {
@@ -115,7 +116,7 @@ QCoro::Task<bool> Zapis::odswiez() {
   const auto wejscie = co_await kolej_.wejdz(zycie_);
   const ZapisanyProjekt zapisany =
       co_await rdzen::zapisanyProjekt(zycie_, nagranie_.id(), stanPlikow_);
-  if (!zapisany.info || historia_.wGescie()) co_return false;
+  if (!zapisany.info || reka()) co_return false;
   stanPlikow_ = zapisany.stan;
   nagranie_.ustawInfo(*zapisany.info);
   if (!zapisany.montaz || zapisany.montaz == dysk_->znany) co_return false;
@@ -124,36 +125,38 @@ QCoro::Task<bool> Zapis::odswiez() {
 
 bool Zapis::przyjmij(const MontazDto& cudzy) {
   const bool mamSwoje = niezapisane();
-  const auto [wspolny, spor] =
-      mamSwoje ? uzgodnij(dysk_->znany.value_or(MontazDto()), montazDto(), cudzy)
-               : Uzgodniony{cudzy};
+  const auto [wspolny, spor] = mamSwoje ? uzgodnij(otworzony(dysk_->znany.value_or(MontazDto())),
+                                                   montazDto(), otworzony(cudzy))
+                                        : Uzgodniony{otworzony(cudzy)};
   dysk_->znany = cudzy;
   nagranie_.ustawPlan(wspolny.plan);  // for cameras that aren't loaded yet
 
   StanMontazu nowy = stanZ(wspolny, nagranie_);
-  if (auto naKlatkach = doKlatek(nagranie_, nowy)) nowy = std::move(*naKlatkach);
   nowy.kamery = montaz_.stan().kamery;
+  nowy.slady = montaz_.stan().slady;  // each looks first whether its place is as it was
   if (wspolny.plan && kamery_.maMulticam()) nowy.kamery = kamery_.przyjmij(*wspolny.plan);
   sciezki_.przyjmij(wspolny.sciezki);
   tablice_.przyjmij(wspolny.kolory);
   const bool inny = nowy != montaz_.stan();
   if (inny) historia_.przyjmij(std::move(nowy));
+  if (!slucha) glowica_.ustaw(cudzy.playhead);
 
   if (!mamSwoje) {
     porzuc();
-    zapisanySlad_ = slad();
     ustawStan({Stan::zapisany, T("saved")});
   }
+  if (spor) ++sporow_;
   otoczenie_.odtwarzacz.przeplanuj();
   otoczenie_.zmiany.powiadom();
-  if (spor) ++sporow_;
-  if (spor)
-    strzez([] {
-      throw BladDoPokazania(T("An assistant changed the same part of the edit at the same moment. "
-                              "You see its change; undo brings back yours.")
-                                .toStdString());
-    });
   return inny;
+}
+
+// As it is when a project opens with it: on the film's frames. What an analysis stores isn't yet,
+// and whoever has opened it would seem to have moved every edge.
+MontazDto Zapis::otworzony(MontazDto zapisany) const {
+  const StanMontazu stan = stanZ(zapisany, nagranie_);
+  wpisz(doKlatek(nagranie_, stan).value_or(stan), zapisany);
+  return zapisany;
 }
 
 QCoro::Task<bool> Zapis::zapiszJako(std::string nazwa) {
@@ -192,33 +195,30 @@ void Zapis::pokazBlad(const std::exception& blad) {
   ustawStan({Stan::nieudany, T("NOT SAVED") + ": " + powod});
 }
 
+// Where the user is now, and how long he has listened, is worth a save when he leaves, but it is no
+// change.
+bool Zapis::sluchanoDalej() const {
+  const MontazDto zapisany = dysk_->znany.value_or(MontazDto()), teraz = montazDto();
+  const auto sluchano = [](const MontazDto& m) { return m.review ? m.review->playSeconds : 0; };
+  return std::abs(teraz.playhead - zapisany.playhead) >= 0.1 ||
+         sluchano(teraz) != sluchano(zapisany);
+}
+
 MontazDto Zapis::montazDto() const {
-  const StanMontazu& stan = montaz_.stan();
-  const std::vector<SciezkaMontazu> zapisane =
-      dysk_->znany ? dysk_->znany->sciezki : std::vector<SciezkaMontazu>();
-  MontazDto dto{.segments = stan.segments.lista(),
-                .handMade = stan.handMade->lista(),
-                .playhead = glowica_.playhead(),
-                .review = dziennik_.odsluchTeraz(),
-                .sciezki = zapisane,
-                .kolory = tablice_.doZapisu(),
-                .przeniesione = stan.przeniesione->lista(),
-                .luz = stan.luzZastosowany,
-                .luzKonce = stan.mapaLuzu->luzKonce,
-                .luzPoczatki = stan.mapaLuzu->luzPoczatki,
-                .plan = kamery_.doZapisu()};
-  if (!sciezki_.wszystkie().empty()) {
-    dto.sciezki.clear();
-    for (const SciezkaPodgladu& s : sciezki_.wszystkie())
-      dto.sciezki.push_back({.trackID = s.trackID,
-                             .gain = s.gain,
-                             .mute = s.mute,
-                             .solo = s.solo,
-                             .ukryta = s.ukryta,
-                             .doAnalizy = s.doAnalizy});
-    for (const SciezkaMontazu& s : zapisane)  // those of recordings that are away
-      if (!std::ranges::count(dto.sciezki, s.trackID, &SciezkaMontazu::trackID))
-        dto.sciezki.push_back(s);
+  MontazDto dto = dysk_->znany.value_or(MontazDto());
+  wpisz(montaz_.stan(), dto);
+  dto.playhead = glowica_.playhead();
+  if (slucha) dto.review = dziennik_.odsluchTeraz();
+  dto.kolory = tablice_.doZapisu();
+  dto.plan = kamery_.doZapisu();
+  for (const SciezkaPodgladu& s : sciezki_.wszystkie()) {  // others' recordings are away
+    const auto znana = std::ranges::find(dto.sciezki, s.trackID, &SciezkaMontazu::trackID);
+    (znana == dto.sciezki.end() ? dto.sciezki.emplace_back() : *znana) = {.trackID = s.trackID,
+                                                                          .gain = s.gain,
+                                                                          .mute = s.mute,
+                                                                          .solo = s.solo,
+                                                                          .ukryta = s.ukryta,
+                                                                          .doAnalizy = s.doAnalizy};
   }
   return dto;
 }

@@ -19,7 +19,7 @@ namespace muravel::interfejs {
 
 class Zapis {
  public:
-  Zapis(Nagranie& nagranie, const Montaz& montaz, const Glowica& glowica, Historia& historia,
+  Zapis(Nagranie& nagranie, const Montaz& montaz, Glowica& glowica, Historia& historia,
         Kamery& kamery, Sciezki& sciezki, TabliceKolorow& tablice, const DziennikOdsluchu& dziennik,
         Otoczenie& otoczenie);
   Zapis(const Zapis&) = delete;
@@ -38,10 +38,15 @@ class Zapis {
   QCoro::Task<bool> zapiszJako(std::string nazwa);
 
   // What somebody else has saved becomes the present state, with one step back. Tells whether the
-  // edit is another one now. During a gesture it waits for the next call.
+  // edit is another one now. While the user's hand holds anything, it waits for the next call.
   QCoro::Task<bool> odswiez();
+  std::function<bool()> wRece = [] { return false; };  // besides what the history knows
   // How often somebody else's change has taken the place of one that was made here.
   int sporow() const { return sporow_; }
+
+  // False for who edits without listening: where the user was and what he has heard stays as it is
+  // stored, on its material.
+  bool slucha = true;
   // What isn't saved here won't be.
   void porzuc() { odlozony_.stop(), zapisanychZmian_ = zmian_; }
 
@@ -62,18 +67,13 @@ class Zapis {
   };
   static QCoro::Task<PodmienionyMontaz> podmien(std::shared_ptr<Dysk> dysk, IdProjektu id,
                                                 MontazDto montaz);
-  static QCoro::Task<> dokoncz(std::shared_ptr<Dysk> dysk, IdProjektu id, MontazDto montaz);
-
-  // Where the user was and how long he listened: worth a save when he leaves, but no change.
-  struct Slad {
-    double glowica, sluchano;
-    bool ten_sam(const Slad& inny) const {
-      return std::abs(glowica - inny.glowica) < 0.1 && sluchano == inny.sluchano;
-    }
-  };
-  Slad slad() const { return {glowica_.playhead(), dziennik_.odsluchTeraz().playSeconds}; }
+  static QCoro::Task<> dokoncz(std::shared_ptr<Dysk> dysk, IdProjektu id, MontazDto baza,
+                               MontazDto montaz);
 
   MontazDto montazDto() const;
+  bool sluchanoDalej() const;
+  MontazDto otworzony(MontazDto zapisany) const;
+  bool reka() const { return historia_.wGescie() || wRece(); }
   QCoro::Task<bool> zapisz();
   QCoro::Task<Proba> zapiszRaz();
   bool przyjmij(const MontazDto& cudzy);
@@ -82,7 +82,7 @@ class Zapis {
 
   Nagranie& nagranie_;
   const Montaz& montaz_;
-  const Glowica& glowica_;
+  Glowica& glowica_;
   Historia& historia_;
   Kamery& kamery_;
   Sciezki& sciezki_;
@@ -98,7 +98,6 @@ class Zapis {
   std::shared_ptr<Dysk> dysk_ = std::make_shared<Dysk>(nagranie_.projekt().montaz);
   std::optional<MontazDto> cudzy_;  // what was there instead, when somebody was quicker
   std::string stanPlikow_;          // when they were read last
-  Slad zapisanySlad_ = slad();
   int sporow_ = 0;
   double najpozniej_ = 0;  // when a burst of changes is saved though it lasts
   Kolej kolej_;

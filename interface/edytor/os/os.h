@@ -29,6 +29,7 @@ class Os : public QWidget {
   // Breaks off what the pointer does. False: it does nothing. Whatever else changes the pieces ends
   // it too: a gesture knows them by their numbers.
   bool przerwijGest();
+  bool wGescie() const { return gest_ != nullptr; }
   // Which pieces the pointer carries, and the gap that it has opened for them.
   const UstawienieKlipow& ustawienie() const { return ustawienie_; }
 

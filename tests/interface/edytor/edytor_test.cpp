@@ -85,8 +85,10 @@ TEST_F(EdytorTest, SaysWhyItStaysOpen) {
       }};
   edytor->model().edycja.killClip(0);
   EXPECT_FALSE(poczekaj(edytor->moznaZamknac(true)));
-  ASSERT_EQ(bledy.size(), 2);
-  EXPECT_THAT(bledy[1], testing::HasSubstr("undo brings back yours"));
+  EXPECT_EQ(bledy.size(), 1);  // nothing failed this time
+  EXPECT_TRUE(okno.widac(
+      "An assistant changed the same part of the edit at the same moment. You see its change; undo "
+      "brings back yours."));
   EXPECT_TRUE(poczekaj(edytor->moznaZamknac(true)));
   ustawOdbiorceBledow({});
 }
@@ -247,6 +249,22 @@ TEST_F(EdytorTest, KeysWorkWhileTheSlackIsSet) {
   EXPECT_TRUE(okno.widac("cut padding"));
   nacisnij(Qt::Key_Escape);
   EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("cut padding"); }));
+}
+
+// An assistant's edit took the playhead out of the user's hand, and reset the slack.
+TEST_F(EdytorTest, NobodyElseEditsWhatTheHandHolds) {
+  ModelEdytora& model = edytor->model();
+  Os& os = edytor->os();
+  EXPECT_FALSE(model.zapis.wRece());
+  QTest::mousePress(&os, Qt::LeftButton, {}, {200, 10});
+  EXPECT_TRUE(model.zapis.wRece());
+  QTest::mouseRelease(&os, Qt::LeftButton, {}, {200, 10});
+  EXPECT_FALSE(model.zapis.wRece());
+  model.luz.ustawLuz(0.1);
+  EXPECT_TRUE(model.zapis.wRece());
+  model.luz.puscLuz();
+  EXPECT_TRUE(model.zapis.wRece());  // the edit has yet to follow
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !model.zapis.wRece(); }));
 }
 
 // The drive of a recording is unplugged while it plays, and connected again.

@@ -450,6 +450,26 @@ TEST_F(EdycjaTekstemTest, TheDeleteKeyIsForWhatWasSelectedLast) {
 }
 
 // "⌫ 1.4 s of silence, delete", it says there, and the transcript had the keyboard.
+// The delete key brought back what an assistant had cut while it was selected.
+TEST_F(EdycjaTekstemTest, WordsThatSomebodyElseHasCutArentSelectedAnyMore) {
+  StanMontazu cudzy = model.montaz.stan();
+  const auto zaznacz = [&] {
+    model.tekst.ustawOgnisko(Ognisko::tekst);
+    model.tekst.zaznaczSlowa(Transkrypcja::Slowa{0, 1});
+  };
+  zaznacz();
+  cudzy.segments.zmien([](auto& s) { s.back().r1 -= 1000; });  // elsewhere
+  model.historia.przyjmij(cudzy);
+  EXPECT_TRUE(model.tekst.zaznaczoneSlowa());
+  model.edycjaTekstem.odwrocSlowa(1, 1);
+  cudzy = model.montaz.stan();
+  model.historia.undo();
+  zaznacz();
+  model.historia.przyjmij(cudzy);
+  model.usunKlawiszem();
+  EXPECT_EQ(model.montaz.stan(), cudzy);
+}
+
 TEST_F(EdycjaTekstemTest, TheDeleteKeyDoesWhatTheTimelineOffers) {
   ModelProbny m({.fragmenty = {{0, 3000}, {5000, 20000}},
                  .slowa = {{1, 2}, {5.1, 5.5}, {7.1, 8}},

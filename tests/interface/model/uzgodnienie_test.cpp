@@ -1,6 +1,7 @@
 #include "interface/model/uzgodnienie.h"
 
 #include "interface/model/projekt_probny.h"
+#include "wypelniacz.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -9,10 +10,13 @@ using Fragmenty = std::vector<Seg>;
 
 TEST(Uzgodnij, CutsOfBothStay) {
   const Fragmenty znane = {{0, 100}, {200, 300}, {400, 500}};
+  const Fragmenty zPauza = {{0, 100}, {0, 10, true}, {200, 300}};
+  const Fragmenty dwaRazy = {{0, 100}, {50, 80}, {200, 300}};
   struct Przypadek {
     const char* co;
     Fragmenty moje, cudze;
     std::optional<Fragmenty> razem;  // nothing: the other one's
+    Fragmenty bylo = {{0, 100}, {200, 300}, {400, 500}};
   };
   const Przypadek przypadki[] = {
       {"only I", {{0, 50}}, znane, {{{0, 50}}}},
@@ -50,9 +54,29 @@ TEST(Uzgodnij, CutsOfBothStay) {
        {{0, 100}, {200, 300}},
        {}},
       {"each leaves what the other cuts", {{0, 100}}, {{200, 300}, {400, 500}}, {}},
+      {"both cut before a pause",
+       {{0, 90}, {0, 10, true}, {200, 300}},
+       {{0, 80}, {0, 10, true}, {200, 300}},
+       {{{0, 80}, {0, 10, true}, {200, 300}}},
+       zPauza},
+      {"a pause goes, and a cut before it",
+       {{0, 100}, {200, 300}},
+       {{0, 80}, {0, 10, true}, {200, 300}},
+       {{{0, 80}, {200, 300}}},
+       zPauza},
+      {"something plays twice",
+       {{0, 90}, {50, 80}, {200, 300}},
+       {{0, 100}, {50, 80}, {200, 250}},
+       {{{0, 90}, {50, 80}, {200, 250}}},
+       dwaRazy},
+      {"both have moved the same",
+       {{200, 300}, {400, 500}, {600, 700}, {0, 100}},
+       {{200, 300}, {400, 500}, {0, 100}, {600, 700}},
+       {},
+       {{0, 100}, {200, 300}, {400, 500}, {600, 700}}},
   };
-  for (const auto& [co, moje, cudze, razem] : przypadki) {
-    const auto wynik = uzgodnij({.segments = znane}, {.segments = moje}, {.segments = cudze});
+  for (const auto& [co, moje, cudze, razem, bylo] : przypadki) {
+    const auto wynik = uzgodnij({.segments = bylo}, {.segments = moje}, {.segments = cudze});
     EXPECT_EQ(wynik.montaz.segments, razem.value_or(cudze)) << co;
     EXPECT_EQ(wynik.spor, !razem) << co;
   }
@@ -81,6 +105,18 @@ TEST(Uzgodnij, WhatOnlyOneHasChangedIsTakenFromThere) {
 
   moj.plan->kamery = {{0, 2}};
   EXPECT_TRUE(uzgodnij(znany, moj, cudzy).spor);
+}
+
+// A new field that the merge doesn't know would be lost when two save at once.
+TEST(Uzgodnij, EveryFieldThatOnlyOneHasChangedIsKept) {
+  MontazDto zmieniony;
+  Wypelniacz()(zmieniony);
+  for (const auto& [moj, cudzy] :
+       {std::pair(zmieniony, MontazDto()), std::pair(MontazDto(), zmieniony)}) {
+    const auto [montaz, spor] = uzgodnij({}, moj, cudzy);
+    EXPECT_EQ(montaz, zmieniony);
+    EXPECT_FALSE(spor);
+  }
 }
 
 }  // namespace

@@ -74,6 +74,28 @@ TEST_F(WidokTest, AnEditKeepsThePlayheadInSightWhereItWas) {
   }
 }
 
+// The next click met another piece.
+TEST_F(WidokTest, SomebodyElsesEditMovesNothingInView) {
+  model.edycja.split(30);
+  model.edycja.split(35);
+  const auto przyjmij = [&](std::vector<Seg> fragmenty) {
+    StanMontazu nowy = model.montaz.stan();
+    nowy.segments = ListaFragmentow(std::move(fragmenty), 1000);
+    model.historia.przyjmij(std::move(nowy));
+  };
+  for (const double glowica : {2.0, 50.5, 59.0}) {
+    widok.ustaw({false, 100, 100, 50, 51});
+    model.glowica.ustaw(glowica);
+    przyjmij({{10000, 30000}, {30000, 35000}, {35000, 100000}});
+    EXPECT_DOUBLE_EQ(widok.lewa(), 40) << glowica;
+    EXPECT_DOUBLE_EQ(cel(), 41);
+    przyjmij({{0, 30000}, {0, 10000, true}, {30000, 35000}, {35000, 100000}});
+    EXPECT_DOUBLE_EQ(widok.lewa(), 60);
+    przyjmij({{0, 30000}, {30000, 35000}, {35000, 100000}});
+    EXPECT_DOUBLE_EQ(widok.lewa(), 50);
+  }
+}
+
 TEST_F(WidokTest, LanesScrollWithinTheirHeight) {
   widok.przewinPasy(500, 300);
   EXPECT_EQ(widok.przewinieciePasow(), 300);

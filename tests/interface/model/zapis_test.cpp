@@ -215,7 +215,8 @@ TEST_F(ZapisTest, WhoChangedNothingWritesNothing) {
 }
 
 TEST_F(ZapisTest, WhatSomebodyElseSavedIsOneStep) {
-  cudzy = MontazDto{.segments = {{0, 5000}, {20000, 30000}}, .kolory = {{"0", "warm.cube"}}};
+  cudzy = MontazDto{
+      .segments = {{0, 5000}, {20000, 30000}}, .playhead = 10, .kolory = {{"0", "warm.cube"}}};
   model.glowica.skocz(15);  // on material that stays
   EXPECT_TRUE(poczekaj(model.zapis.odswiez()));
   EXPECT_EQ(model.lista(), cudzy->segments);
@@ -232,6 +233,59 @@ TEST_F(ZapisTest, WhatSomebodyElseSavedIsOneStep) {
   EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
   ASSERT_EQ(zapisane.size(), 1);
   EXPECT_EQ(zapisane[0].montaz.segments, model.lista());
+}
+
+// After an assistant's edit the project opened where the user had been before it, and what he had
+// heard since was forgotten.
+TEST_F(ZapisTest, WhereTheUserIsAndWhatHeHeardIsHisToSay) {
+  const Odsluch sluchane{.heard = {{0, 5000}}, .playSeconds = 5, .undos = 1};
+  cudzy = MontazDto{.segments = {{0, 10000}}, .playhead = 2, .review = sluchane};
+  model.glowica.skocz(7);
+  EXPECT_TRUE(poczekaj(model.zapis.odswiez()));
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  ASSERT_EQ(zapisane.size(), 1);
+  EXPECT_EQ(zapisane[0].montaz.playhead, 7);
+
+  ModelProbny asystent(
+      OpisProjektu{.fragmenty = {{0, 10000}, {20000, 30000}},
+                   .montaz = MontazDto{.segments = {{0, 10000}, {20000, 30000}}, .playhead = 2}});
+  asystent.zapis.slucha = false;
+  cudzy = MontazDto{.segments = {{0, 10000}, {20000, 30000}}, .playhead = 12, .review = sluchane};
+  EXPECT_FALSE(poczekaj(asystent.zapis.odswiez()));  // the edit is the same
+  EXPECT_TRUE(poczekaj(asystent.zapis.zapiszTeraz()));
+  EXPECT_EQ(zapisane.size(), 1);
+  asystent.edycja.killClip(0);
+  EXPECT_TRUE(poczekaj(asystent.zapis.zapiszTeraz()));
+  ASSERT_EQ(zapisane.size(), 2);
+  EXPECT_EQ(zapisane[1].montaz.playhead, 2);  // on the same material
+  EXPECT_EQ(zapisane[1].montaz.review, sluchane);
+}
+
+// The analysis's edges lie between frames. Whoever opened the film moved all of them, so that any
+// two edits seemed to have changed the same.
+TEST_F(ZapisTest, OnAFreshlyCutFilmEditsDontCollide) {
+  const std::vector<Seg> analiza = {{0, 10010}, {20010, 30010}};
+  ModelProbny film(OpisProjektu{.fragmenty = analiza, .montaz = MontazDto{.segments = analiza}});
+  film.poznajMedia({.trwanie = 100, .wideo = true, .klatki = 25});
+  cudzy = MontazDto{.segments = {{0, 10000}, {20000, 25000}}};
+  film.edycja.split(4);
+  EXPECT_TRUE(poczekaj(film.zapis.zapiszTeraz()));
+  EXPECT_THAT(film.lista(), ElementsAre(Seg{0, 4000}, Seg{4000, 10000}, Seg{20000, 25000}));
+  EXPECT_EQ(film.zapis.sporow(), 0);
+}
+
+TEST_F(ZapisTest, VolumesSetInAnotherWindowStay) {
+  const Podstawa<funkcje::sciezki_projektu> sciezki([](IdProjektu) {
+    return std::vector<SciezkaInfo>{{.trackID = 3, .peakStep = 1, .sampleRate = 1, .gain = 0.5f}};
+  });
+  poczekaj(model.sciezki.wczytajSciezki());
+  cudzy = MontazDto{.segments = {{0, 10000}, {20000, 30000}},
+                    .sciezki = {{.trackID = 3, .gain = 0.25f, .mute = true}}};
+  model.edycja.split(5);
+  EXPECT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  EXPECT_EQ(model.sciezki.wszystkie()[0].gain, 0.25f);
+  EXPECT_THAT(zapisane.back().montaz.sciezki,
+              ElementsAre(SciezkaMontazu{.trackID = 3, .gain = 0.25f, .mute = true}));
 }
 
 // The delete key took the piece that had got the selected one's number.
