@@ -1,6 +1,7 @@
 #include "interface/mcp/argumenty.h"
 
 #include <QDir>
+#include <QUrl>
 #include <cmath>
 
 #include "interface/podstawy/bledy.h"
@@ -80,6 +81,10 @@ std::optional<double> liczba(const Json& wartosc) {
 
 std::filesystem::path sciezkaKlienta(std::string_view tekst) {
   std::string sciezka = bezNul(przyciety(tekst));
+  if (QUrl url(QString::fromStdString(sciezka)); url.scheme() == "file") {
+    url.setHost({});  // "file://localhost/" is this machine too
+    sciezka = bezNul(url.toLocalFile().toStdString());
+  }
   if (sciezka.starts_with('~')) sciezka = QDir::homePath().toStdString() + sciezka.substr(1);
   return std::filesystem::absolute(sciezka).lexically_normal();
 }

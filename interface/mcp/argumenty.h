@@ -26,7 +26,7 @@ class Argumenty {
 
 std::optional<double> liczba(const Json& wartosc);
 
-// A path as people write it: "~/talk.mp4" too.
+// A path as people and programs write it: "~/talk.mp4" and "file:///home/ann/my%20talk.mp4" too.
 std::filesystem::path sciezkaKlienta(std::string_view tekst);
 
 }  // namespace muravel::interfejs

@@ -66,33 +66,61 @@ std::vector<Operacja> sprawdzone(const Argumenty& argumenty, const Nagranie& nag
   return operacje;
 }
 
+// The pauses that the user has inserted between these words.
+bool usunPauzy(ModelEdytora& model, Zasieg miedzy) {
+  bool zmienione = false;
+  for (int i = model.segments().size() - 2; i > 0; --i) {
+    const ListaFragmentow& segments = model.segments();
+    const auto tam = [&](const Seg& seg) {
+      return !seg.cisza && model.nagranie.czas(seg.r0) < miedzy.end &&
+             model.nagranie.czas(seg.r1) > miedzy.start;
+    };
+    if (!segments[i].cisza || !tam(segments[i - 1]) || !tam(segments[i + 1])) continue;
+    model.edycja.killClip(i);
+    zmienione = true;
+  }
+  return zmienione;
+}
+
 // Toggles the words that aren't yet as they should be, run by run from the last: a change moves
-// nothing before it.
+// nothing before it. With a passage goes all that is in it and isn't a word: laughter, or what
+// wasn't recognised.
 std::string zmienSlowa(ModelEdytora& model, const Operacja& operacja) {
+  const bool tnie = operacja.co == Operacja::cut;
   std::vector<std::pair<int, int>> biegi;
   for (int i = operacja.odSlowa; i <= operacja.doSlowa; ++i) {
-    if (model.tekst.slowoZostaje(i) != (operacja.co == Operacja::cut)) continue;
+    if (model.tekst.slowoZostaje(i) != tnie) continue;
     if (!biegi.empty() && biegi.back().second == i - 1)
       biegi.back().second = i;
     else
       biegi.emplace_back(i, i);
   }
-  if (biegi.empty()) return operacja.co == Operacja::cut ? " (already cut)" : " (already kept)";
-  bool zmienione = false;
+  const Zasieg miedzy{model.nagranie.zasiegSlowa(operacja.odSlowa).end,
+                      model.nagranie.zasiegSlowa(operacja.doSlowa).start};
+  bool zmienione = tnie && usunPauzy(model, miedzy);
   for (const auto& [od, to] : std::views::reverse(biegi))
     zmienione |= model.edycjaTekstem.odwrocSlowa(od, to);
-  return zmienione ? "" : " (no change)";
+  if (tnie)
+    zmienione |=
+        model.edycjaTekstem.zmienCzas(EdycjaTekstem::Zmiana::wytnij, miedzy.start, miedzy.end);
+  if (zmienione) return "";
+  return !biegi.empty() ? " (no change)" : tnie ? " (already cut)" : " (already kept)";
 }
 
-std::string cofnij(ModelEdytora& model, int kroki) {
+std::string cofnij(OtwartyMcp& projekt, int kroki) {
+  Historia& historia = projekt.model.historia;
   int cofniete = 0;
-  for (; cofniete < kroki && model.historia.mozeCofnac(); ++cofniete) model.historia.undo();
+  for (; cofniete < kroki && historia.mozeCofnac(); ++cofniete) historia.undo();
   const std::string opis = fmt::format("undo ×{}", kroki);
   if (cofniete == kroki) return opis;
-  return opis + fmt::format(
-                    " ({}: only changes made through this connection can be undone, until somebody "
-                    "else changes the edit; use restore or cut)",
-                    cofniete == 0 ? "nothing was undone" : fmt::format("{} undone", cofniete));
+  return opis +
+         fmt::format(" ({}: {})",
+                     cofniete == 0 ? "nothing was undone" : fmt::format("{} undone", cofniete),
+                     projekt.zmienionyObok
+                         ? "somebody else has changed the edit since, and what was done before "
+                           "that can't be undone from here any more. restore brings back words, "
+                           "but the flubs among them too: name only those that should be heard"
+                         : "there is nothing else that can be undone from here");
 }
 
 std::vector<bool> zostajace(const ModelEdytora& model) {
@@ -126,8 +154,9 @@ std::string coWrocilo(const ModelEdytora& model, const std::vector<bool>& przed,
       dlugosc);
 }
 
-std::string wykonaj(ModelEdytora& model, const Operacja& operacja) {
-  if (operacja.co == Operacja::undo) return cofnij(model, operacja.kroki);
+std::string wykonana(OtwartyMcp& projekt, const Operacja& operacja) {
+  ModelEdytora& model = projekt.model;
+  if (operacja.co == Operacja::undo) return cofnij(projekt, operacja.kroki);
   const bool przywraca = operacja.co == Operacja::restore;
   const std::vector<bool> przed = przywraca ? zostajace(model) : std::vector<bool>();
   const double bylo = model.segments().editedDuration();
@@ -148,6 +177,30 @@ std::string wykonaj(ModelEdytora& model, const Operacja& operacja) {
   return przywraca ? opis + coWrocilo(model, przed, bylo) : opis;
 }
 
+struct Raport {
+  std::string tekst;
+  std::string kroki;  // when undo has fewer to take back than there were changes to make
+};
+
+Raport wykonaj(OtwartyMcp& projekt, const std::vector<Operacja>& operacje) {
+  const ModelEdytora& model = projekt.model;
+  const Statystyka przed = statystyka(model);
+  Raport raport;
+  int zmian = 0, krokow = 0;
+  for (std::size_t i = 0; i < operacje.size(); ++i) {
+    const StanMontazu dotad = model.montaz.stan();
+    raport.tekst += fmt::format("{}. {}\n", i + 1, wykonana(projekt, operacje[i]));
+    if (operacje[i].co == Operacja::undo) continue;
+    ++zmian;
+    krokow += model.montaz.stan() != dotad;
+  }
+  const Statystyka po = statystyka(model);
+  raport.tekst += fmt::format("Edit: {} → {} · {} cuts · {} of {} words cut. ", czas(przed.dlugosc),
+                              czas(po.dlugosc), po.ciec, po.wycietych, po.slow);
+  if (krokow < zmian) raport.kroki = fmt::format(" Undo steps made by this call: {}.", krokow);
+  return raport;
+}
+
 }  // namespace
 
 QCoro::Task<WynikNarzedzia> Narzedzia::edytuj(Argumenty argumenty, Klient) {
@@ -160,22 +213,18 @@ QCoro::Task<WynikNarzedzia> Narzedzia::edytuj(Argumenty argumenty, Klient) {
     ModelEdytora& model = projekt->model;
     const std::vector<Operacja> operacje = sprawdzone(argumenty, model.nagranie);
 
-    const Statystyka przed = statystyka(model);
-    std::string raport;
-    for (std::size_t i = 0; i < operacje.size(); ++i)
-      raport += fmt::format("{}. {}\n", i + 1, wykonaj(model, operacje[i]));
-    const Statystyka po = statystyka(model);
-    raport += fmt::format("Edit: {} → {} · {} cuts · {} of {} words cut. ", czas(przed.dlugosc),
-                          czas(po.dlugosc), po.ciec, po.wycietych, po.slow);
-
+    const StanMontazu stan = model.montaz.stan();
+    const Historia::Stosy stosy = model.historia.stosy();
+    const auto [raport, kroki] = wykonaj(*projekt, operacje);
     switch (co_await model.zapis.sprobuj()) {
       case Zapis::Proba::zapisany:
-        co_return {raport + "Saved."};
+        co_return {raport + "Saved." + kroki};
       case Zapis::Proba::nieudany:
         co_return {raport + model.zapis.stan().tekst.toStdString(), true};
       case Zapis::Proba::wyprzedzony:
+        model.montaz.ustaw(stan);
+        model.historia.ustawStosy(stosy);
         model.zapis.porzuc();
-        projekty_.oddaj(projekt);
     }
   }
   co_return {"Somebody else keeps changing this edit. Nothing was changed; try again.", true};

@@ -90,8 +90,8 @@ QCoro::Task<WynikNarzedzia> Narzedzia::eksportuj(Argumenty argumenty, Klient kli
     if (pliki.empty())
       co_return {Zadanie::failed, "Export failed: " + eksport.komunikat()->tekst.toStdString()};
     zadanie.postep = 1;
-    co_return {Zadanie::done,
-               fmt::format("Exported in {}:\n{}", zadanie.minelo(), fmt::join(pliki, "\n"))};
+    co_return {Zadanie::done, fmt::format("Exported in {}:\n{}{}", zadanie.minelo(),
+                                          fmt::join(pliki, "\n"), inneSlyszane(projekt->model))};
   };
   const auto zadanie = zadania_.zlec(Zadanie::eksport, "Export failed: ", eksport);
   zadanie->projekt = id;

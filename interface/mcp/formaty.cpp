@@ -47,22 +47,36 @@ bool bezSlow(const Nagranie& nagranie) {
 
 }  // namespace
 
+std::string inneSlyszane(const ModelEdytora& model) {
+  std::vector<std::string> inne;
+  for (const SciezkaPodgladu& sciezka : model.sciezki.wszystkie())
+    if (!sciezka.doAnalizy && model.sciezki.slyszalna(sciezka))
+      inne.push_back(fmt::format("track {} ({})", sciezka.trackID, sciezka.nazwa));
+  if (inne.empty()) return "";
+  return fmt::format(
+      "\nAlso heard, though the cut was not made by it: {}. The user can mute it in Muravel's "
+      "window.",
+      fmt::join(inne, ", "));
+}
+
 std::string podsumowanie(const OtwartyMcp& projekt) {
   const Statystyka s = statystyka(projekt.model);
+  const bool digest = projekt.model.nagranie.analiza().mode == "freeroam";
   const double zostalo = s.zrodla > 0 ? polowa_od_zera(s.dlugosc * 100 / s.zrodla) : 0;
   std::string tekst = fmt::format(
       "Project \"{}\" · id {}\n"
       "Source {} → edit {} ({:.0f}% kept) · {} cuts · {} words, {} cut · mode {}",
       projekt.info().nazwa, projekt.id().tekst, czas(s.zrodla), czas(s.dlugosc), zostalo, s.ciec,
-      s.slow, s.wycietych,
-      projekt.model.nagranie.analiza().mode == "freeroam" ? "digest" : "cleanup");
+      s.slow, s.wycietych, digest ? "digest" : "cleanup");
   if (!projekt.sonda || !projekt.sonda->wideo)
     tekst += " · audio only";
   else
     tekst += fmt::format(" · video {}×{} {:.3g} fps", projekt.sonda->szerokosc,
                          projekt.sonda->wysokosc, projekt.sonda->klatki);
-  if (bezSlow(projekt.model.nagranie)) tekst += fmt::format("\n{}", nieznaneSlowa);
-  return tekst;
+  if (bezSlow(projekt.model.nagranie))
+    tekst += fmt::format("\n{}{}", nieznaneSlowa,
+                         digest ? " Digest has left the weaker passages in, too." : "");
+  return tekst + inneSlyszane(projekt.model);
 }
 
 }  // namespace muravel::interfejs

@@ -25,7 +25,11 @@ inline constexpr const char* nieznaneSlowa =
     "(each syllable is a dot), so repeated takes, false starts and filler stay. Better models are "
     "described in Muravel's README.";
 
-// Two lines about an open project.
+// The tracks that are heard though the edit wasn't made by them, as a line of its own; else empty.
+// A camera's microphone beside the chosen one sounds like a hall.
+std::string inneSlyszane(const ModelEdytora& model);
+
+// Two lines about an open project, and what else there is to know of it.
 std::string podsumowanie(const OtwartyMcp& projekt);
 
 }  // namespace muravel::interfejs

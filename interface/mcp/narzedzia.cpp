@@ -115,7 +115,7 @@ QCoro::Task<WynikNarzedzia> Narzedzia::otworzWApce(Argumenty argumenty, Klient) 
     co_return {zapis.stan().tekst.toStdString(), true};
 
   co_await pokazWOknie(projekt->id());
-  projekty_.oddaj(projekt);
+  if (!projekt->doCofniecia()) projekty_.zapomnij(projekt);
   co_return {
       fmt::format("Opened \"{}\" in the Muravel window. If the user was in the middle of "
                   "analyzing something, the project waits in the library instead.",

@@ -78,16 +78,20 @@ QCoro::Task<Otwarty> Projekty::otwartyJuz(IdProjektu id) {
   ProjektInfo przed = projekt->info();
   try {
     // Undo takes back what was done here, never what the user has done in a window since.
-    if (co_await projekt->model.zapis.odswiez()) projekt->model.historia.ustawStosy({});
+    const bool byloCo = projekt->doCofniecia();
+    if (co_await projekt->model.zapis.odswiez()) {
+      projekt->model.historia.ustawStosy({});
+      projekt->zmienionyObok |= byloCo;
+    }
   } catch (const BladRdzenia& blad) {  // it was deleted, or moved
     logMcp("{}: {}", przed.nazwa, blad.what());
-    oddaj(projekt);
+    zapomnij(projekt);
     co_return Otwarty();
   }
   przed.nazwa = projekt->info().nazwa;
   przed.zmieniony = projekt->info().zmieniony;
   if (przed != projekt->info()) {  // its recording lies elsewhere now
-    oddaj(projekt);
+    zapomnij(projekt);
     co_return Otwarty();
   }
   zapamietaj(projekt);
@@ -116,14 +120,14 @@ QCoro::Task<Otwarty> Projekty::przejmij(ProjektOtwarty projekt) {
 void Projekty::zapamietaj(Otwarty projekt) {
   std::erase(otwarte_, projekt);
   otwarte_.push_back(std::move(projekt));
-  // One that a tool or an export works on stays.
+  // One that a tool or an export works on stays, too.
   for (std::size_t i = 0; otwarte_.size() > najwiecej && i + 1 < otwarte_.size();)
-    if (otwarte_[i].use_count() == 1)
+    if (otwarte_[i].use_count() == 1 && !otwarte_[i]->doCofniecia())
       otwarte_.erase(otwarte_.begin() + static_cast<std::ptrdiff_t>(i));
     else
       ++i;
 }
 
-void Projekty::oddaj(const Otwarty& projekt) { std::erase(otwarte_, projekt); }
+void Projekty::zapomnij(const Otwarty& projekt) { std::erase(otwarte_, projekt); }
 
 }  // namespace muravel::interfejs

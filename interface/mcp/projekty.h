@@ -1,4 +1,5 @@
-// Projects that the tools work on, each with a model of its own: the four used last.
+// Projects that the tools work on, each with a model of its own: the four used last, and all whose
+// changes can still be undone.
 #pragma once
 #include <map>
 
@@ -14,12 +15,17 @@ class BladProjektu : public BladDoPokazania {
 };
 
 struct OtwartyMcp {
-  explicit OtwartyMcp(ProjektOtwarty projekt) : model(std::move(projekt)) {}
+  explicit OtwartyMcp(ProjektOtwarty projekt) : model(std::move(projekt)) {
+    model.zapis.slucha = false;
+  }
 
   const IdProjektu& id() const { return model.nagranie.id(); }
   const ProjektInfo& info() const { return model.nagranie.projekt().info; }
 
+  bool doCofniecia() const { return model.historia.mozeCofnac(); }
+
   ModelEdytora model;
+  bool zmienionyObok = false;  // somebody else's edit has ended what could be undone
   std::optional<Sonda> sonda;  // nothing: its recording couldn't be read
 };
 using Otwarty = std::shared_ptr<OtwartyMcp>;
@@ -33,7 +39,7 @@ class Projekty {
   // Takes over what an analysis has opened.
   QCoro::Task<Otwarty> przejmij(ProjektOtwarty projekt);
 
-  void oddaj(const Otwarty& projekt);  // another program goes on with it
+  void zapomnij(const Otwarty& projekt);
 
   const std::vector<Otwarty>& otwarte() const { return otwarte_; }  // used last: at the end
 

@@ -228,6 +228,10 @@ TEST_F(NarzedziaTest, AnUndoTakesBackOneOperation) {
   EXPECT_THAT(edytuj(undo), StartsWith("1. undo ×1 (nothing was undone: "));
   edytuj({{"action", "cut"}, {"from_word", 5}});
   edytuj({{"action", "cut"}, {"from_word", 12}});
+  // That the user has listened, and that other projects were read, changes nothing.
+  dysk[projekty[3].id].playhead = 30;
+  for (const ProjektInfo& inny : projekty)
+    wolaj("muravel_transcript", {{"project", inny.id.tekst}});
   const std::vector<Seg> przed = zapisane;
   edytuj({{"action", "cut"}, {"from_word", 3}, {"to_word", 15}});  // three runs of words
   EXPECT_THAT(edytuj(undo), StartsWith("1. undo ×1\n"));
@@ -237,9 +241,41 @@ TEST_F(NarzedziaTest, AnUndoTakesBackOneOperation) {
               HasSubstr("(brought back words #5–#5, #12–#12, #20–#29, 0:"));
   EXPECT_THAT(edytuj({{{"action", "undo"}, {"steps", 9}}}), StartsWith("1. undo ×9 (3 undone: "));
 
+  // Who counted this as a step took an earlier one back.
+  EXPECT_THAT(
+      edytuj({{{"action", "cut"}, {"from_word", 20}}, {{"action", "cut"}, {"from_word", 2}}}),
+      AllOf(StartsWith("1. cut words #20–#20 (already cut)\n"),
+            HasSubstr("Saved. Undo steps made by this call: 1.")));
   dysk[projekty[3].id].segments = {{0, 30000}};  // the user goes on in a window
-  EXPECT_THAT(edytuj(undo), HasSubstr("nothing was undone"));
+  EXPECT_THAT(edytuj(undo), HasSubstr("nothing was undone: somebody else has changed the edit"));
   EXPECT_THAT(dysk[projekty[3].id].segments, ElementsAre(Seg{0, 30000}));
+}
+
+// A laugh between words that were cut already stayed in the film; so would have a name that nobody
+// had recognised.
+TEST_F(NarzedziaTest, NothingStaysOfAPassage) {
+  dysk[projekty[3].id] = {.segments = {{0, 7000}, {0, 2000, true}, {7600, 40000}, {60000, 100000}},
+                          .playhead = 38};
+  EXPECT_THAT(tekst("muravel_edit",
+                    {{"project", "D"},
+                     {"operations", {{{"action", "cut"}, {"from_word", 1}, {"to_word", 6}}}}}),
+              StartsWith("1. cut words #1–#6\nEdit: "));
+  ASSERT_EQ(zapisane.size(), 3);
+  EXPECT_LE(zapisane[0].r1, 3000);
+  EXPECT_GE(zapisane[1].r0, 14400);
+  EXPECT_FALSE(zapisane[1].cisza);
+}
+
+TEST_F(NarzedziaTest, TellsWhatElseIsHeard) {
+  const Podstawa<funkcje::ma_synchro> zsynchronizowany{[](auto) { return true; }};
+  const Podstawa<funkcje::sciezki_projektu> sciezki{[](auto) {
+    return std::vector<SciezkaInfo>{
+        {.trackID = 1, .opis = "Camera", .peakStep = 1, .sampleRate = 1},
+        {.trackID = 2, .opis = "Mic", .peakStep = 1, .sampleRate = 1, .doAnalizy = true},
+        {.trackID = 3, .opis = "Hall", .peakStep = 1, .sampleRate = 1, .mute = true}};
+  }};
+  EXPECT_THAT(tekst("muravel_transcript", {{"project", "D"}}),
+              HasSubstr("\nAlso heard, though the cut was not made by it: track 1 (Camera). "));
 }
 
 TEST_F(NarzedziaTest, TakesWhatClientsMean) {
@@ -387,7 +423,9 @@ TEST_F(NarzedziaTest, CutsOneRecordingAfterTheOther) {
   for (const std::string& plik : {jeden, dwa}) zapisz(plik, "");
 
   EXPECT_EQ(tekst("muravel_cut", Json::object()), "ERROR Give path (or paths).");
-  EXPECT_EQ(tekst("muravel_cut", {{"path", "/no.wav"}}), "ERROR File not found: /no.wav");
+  for (const char* nie_ma :
+       {"/no talk.wav", "file:///no%20talk.wav", "file://localhost/no talk.wav"})
+    EXPECT_EQ(tekst("muravel_cut", {{"path", nie_ma}}), "ERROR File not found: /no talk.wav");
   EXPECT_EQ(tekst("muravel_cut", {{"path", jeden}, {"mode", "fast"}}),
             "ERROR mode must be cleanup or digest.");
   EXPECT_THAT(tekst("muravel_status", Json::object()), HasSubstr("\nJobs: none running.\n"));
