@@ -25,8 +25,7 @@ BENCHMARK(BM_cechy_numpy)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 void BM_do_16k(benchmark::State& stan) {
   CzytnikWav czytnik(plik_szumu(1, 48000));
-  for (auto _ : stan)
-    benchmark::DoNotOptimize(do_16k(czytnik.czytaj(0, czytnik.ramek())[0], 48000));
+  for (auto _ : stan) benchmark::DoNotOptimize(do_16k(czytnik));
 }
 void BM_do_16k_sox(benchmark::State& stan) {
   mierz_polecenie(stan, "sox " + plik_szumu(1, 48000) + " -t f32 -r 16000 /dev/null");

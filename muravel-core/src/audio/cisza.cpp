@@ -7,6 +7,7 @@
 #include <optional>
 #include <utility>
 
+#include "audio/dzwiek.h"
 #include "support/liczenie.h"
 #include "support/rownolegle.h"
 #include "wspolne/liczby.h"
@@ -67,6 +68,10 @@ class PasmoMowy {
     return PasmoMowy(czestotliwosc);
   }
 
+  // The samples before a span that decide how it sounds. A tenth of a second before, the past has
+  // faded below rounding.
+  std::size_t rozbieg() const { return rozbieg_; }
+
   // Samples od … do_ - 1 of the filtered sound.
   std::vector<float> operator()(std::span<const float> probki, std::size_t od,
                                 std::size_t do_) const {
@@ -92,28 +97,65 @@ class PasmoMowy {
         rozbieg_(nasycona<std::size_t>(czestotliwosc / 10)) {}
 
   std::array<Sekcja, 4> sekcje_;
-  std::size_t rozbieg_;  // a tenth of a second before, the past has faded below rounding
+  std::size_t rozbieg_;
 };
 
 // The level of every frame in dB.
-std::vector<double> zmierz(std::span<const float> probki, const Siatka& siatka,
-                           const PasmoMowy* pasmo = nullptr) {
-  std::vector<double> poziomy(siatka.ile(probki.size()));
-  kawalkami(poziomy.size(), 1024, [&](std::size_t pierwsza, std::size_t ile) {
-    const std::size_t od = pierwsza * siatka.krok;
-    const std::size_t do_ = std::min(probki.size(), od + (ile - 1) * siatka.krok + siatka.okno);
-    const auto mowa = pasmo ? (*pasmo)(probki, od, do_) : std::vector<float>{};
-    const auto dzwiek = pasmo ? std::span(mowa) : probki.subspan(od, do_ - od);
-    for (std::size_t i = 0; i < ile; ++i) {
-      const auto ramka = dzwiek.subspan(i * siatka.krok);
-      const double energia = suma_kwadratow(ramka.first(std::min(siatka.okno, ramka.size())));
-      // A damaged sample (no number) makes its frames silent.
-      poziomy[pierwsza + i] =
-          20 * std::log10(std::sqrt(std::max(0.0, energia) / siatka.okno) + 1e-12);
-    }
-  });
-  return poziomy;
+void zmierz(std::span<const float> dzwiek, const Siatka& siatka, std::span<double> poziomy) {
+  for (std::size_t i = 0; i < poziomy.size(); ++i) {
+    const auto ramka = dzwiek.subspan(i * siatka.krok);
+    const double energia = suma_kwadratow(ramka.first(std::min(siatka.okno, ramka.size())));
+    // A damaged sample (no number) makes its frames silent.
+    poziomy[i] = 20 * std::log10(std::sqrt(std::max(0.0, energia) / siatka.okno) + 1e-12);
+  }
 }
+
+// The levels of a recording that comes block by block.
+class Poziomy {
+ public:
+  Poziomy(const Siatka& siatka, std::optional<PasmoMowy> pasmo) : siatka_(siatka), pasmo_(pasmo) {}
+
+  void dodaj(std::span<const float> nowe) {
+    constexpr std::size_t naraz = 16 * kawalek;
+    probki_.insert(probki_.end(), nowe.begin(), nowe.end());
+    while (siatka_.ile(probek()) >= wszystkiego.size() + naraz) zmierz_nastepne(naraz);
+  }
+  void zakoncz() { zmierz_nastepne(siatka_.ile(probek()) - wszystkiego.size()); }
+
+  std::size_t probek() const { return pierwsza_ + probki_.size(); }
+
+  std::vector<double> wszystkiego, mowy;  // the latter in the speech band, when that is known
+
+ private:
+  static constexpr std::size_t kawalek = 1024;  // frames that one processor measures
+
+  void zmierz_nastepne(std::size_t ramek) {
+    const std::size_t gotowych = wszystkiego.size();
+    wszystkiego.resize(gotowych + ramek);
+    if (pasmo_) mowy.resize(gotowych + ramek);
+    kawalkami(ramek, kawalek, [&](std::size_t nr, std::size_t ile) {
+      const std::size_t ramka = gotowych + nr, od = ramka * siatka_.krok - pierwsza_;
+      const std::size_t do_ =
+          std::min(probki_.size(), od + (ile - 1) * siatka_.krok + siatka_.okno);
+      zmierz(std::span(probki_).subspan(od, do_ - od), siatka_,
+             std::span(wszystkiego).subspan(ramka, ile));
+      if (pasmo_) zmierz((*pasmo_)(probki_, od, do_), siatka_, std::span(mowy).subspan(ramka, ile));
+    });
+    zapomnij_przed((gotowych + ramek) * siatka_.krok);
+  }
+
+  void zapomnij_przed(std::size_t probka) {
+    const std::size_t rozbieg = pasmo_ ? pasmo_->rozbieg() : 0;
+    const std::size_t od = std::clamp(probka - std::min(probka, rozbieg), pierwsza_, probek());
+    probki_.erase(probki_.begin(), probki_.begin() + (od - pierwsza_));
+    pierwsza_ = od;
+  }
+
+  Siatka siatka_;
+  std::optional<PasmoMowy> pasmo_;
+  std::vector<float> probki_;  // that are still needed
+  std::size_t pierwsza_ = 0;   // the first of them
+};
 
 double poziom_odniesienia(std::vector<double> poziomy) {
   std::erase_if(poziomy, [](double poziom) { return !(poziom > najcichszy); });
@@ -146,9 +188,8 @@ std::vector<double> dno_szumu(std::span<const double> poziomy, double krok_ms) {
   return dno;
 }
 
-std::vector<bool> ciche_ramki(std::span<const float> probki, std::uint32_t czestotliwosc,
-                              const Siatka& siatka, const MiaraCiszy& miara) {
-  const std::vector<double> poziomy = zmierz(probki, siatka);
+std::vector<bool> ciche_ramki(const Poziomy& zmierzone, const MiaraCiszy& miara) {
+  const std::vector<double>& poziomy = zmierzone.wszystkiego;
   const double prog = poziom_odniesienia(poziomy) - miara.margines;
   std::vector<bool> ciche(poziomy.size());
   for (std::size_t i = 0; i < ciche.size(); ++i) ciche[i] = poziomy[i] <= prog;
@@ -158,8 +199,7 @@ std::vector<bool> ciche_ramki(std::span<const float> probki, std::uint32_t czest
   const auto zaszumiona = [&](double dno) { return prog < dno + nad_szumem; };
   if (std::ranges::none_of(szum, zaszumiona)) return ciche;
 
-  const auto pasmo = PasmoMowy::dla(czestotliwosc);
-  const auto poziomy_mowy = pasmo ? zmierz(probki, siatka, &*pasmo) : poziomy;
+  const auto& poziomy_mowy = zmierzone.mowy.empty() ? poziomy : zmierzone.mowy;
   const auto szum_mowy = dno_szumu(poziomy_mowy, miara.krok_ms);
   for (std::size_t i = 0; i < ciche.size(); ++i)
     if (zaszumiona(szum[i])) ciche[i] = poziomy_mowy[i] <= szum_mowy[i] + nad_szumem;
@@ -168,19 +208,25 @@ std::vector<bool> ciche_ramki(std::span<const float> probki, std::uint32_t czest
 
 }  // namespace
 
-PoziomyRamek poziomy_ramek(std::span<const float> probki, std::uint32_t czestotliwosc,
-                           const MiaraCiszy& miara) {
-  const Siatka siatka(miara, czestotliwosc);
-  PoziomyRamek wynik{zmierz(probki, siatka), 0, siatka.krok};
-  wynik.odniesienie = poziom_odniesienia(wynik.poziomy);
-  return wynik;
-}
+struct PomiarCiszy::Stan {
+  std::uint32_t czestotliwosc;
+  MiaraCiszy miara;
+  Siatka siatka{miara, double(czestotliwosc)};
+  Poziomy poziomy{siatka, miara.mimo_szumu ? PasmoMowy::dla(czestotliwosc) : std::nullopt};
+};
 
-std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t czestotliwosc,
-                                  const MiaraCiszy& miara) {
-  if (probki.empty()) return {};
-  const Siatka siatka(miara, czestotliwosc);
-  const std::vector<bool> ciche = ciche_ramki(probki, czestotliwosc, siatka, miara);
+PomiarCiszy::PomiarCiszy(std::uint32_t czestotliwosc, const MiaraCiszy& miara)
+    : stan_(new Stan{czestotliwosc, miara}) {}
+PomiarCiszy::~PomiarCiszy() = default;
+
+void PomiarCiszy::dodaj(std::span<const float> probki) { stan_->poziomy.dodaj(probki); }
+
+std::vector<Silence> PomiarCiszy::cisze() {
+  auto& [czestotliwosc, miara, siatka, poziomy] = *stan_;
+  const std::size_t probek = poziomy.probek();
+  if (probek == 0) return {};
+  poziomy.zakoncz();
+  const std::vector<bool> ciche = ciche_ramki(poziomy, miara);
   const double najkrotsza = miara.najkrotsza * czestotliwosc / siatka.krok;
 
   std::vector<Silence> cisze;
@@ -189,12 +235,30 @@ std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t c
     if (*od && najkrotsza <= do_ - od) {
       const std::size_t poczatek = siatka.krok * (od - ciche.begin());
       const std::size_t koniec =
-          std::min(siatka.krok * (do_ - ciche.begin()) + siatka.okno, probki.size());
+          std::min(siatka.krok * (do_ - ciche.begin()) + siatka.okno, probek);
       cisze.push_back({double(poczatek) / czestotliwosc, double(koniec) / czestotliwosc});
     }
     od = do_;
   }
   return cisze;
+}
+
+PoziomyRamek poziomy_ramek(std::span<const float> probki, std::uint32_t czestotliwosc,
+                           const MiaraCiszy& miara) {
+  const Siatka siatka(miara, czestotliwosc);
+  PoziomyRamek wynik{std::vector<double>(siatka.ile(probki.size())), 0, siatka.krok};
+  zmierz(probki, siatka, wynik.poziomy);
+  wynik.odniesienie = poziom_odniesienia(wynik.poziomy);
+  return wynik;
+}
+
+std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t czestotliwosc,
+                                  const MiaraCiszy& miara) {
+  PomiarCiszy pomiar(czestotliwosc, miara);
+  for (; !probki.empty();
+       probki = probki.subspan(std::min<std::size_t>(probki.size(), ramek_na_raz)))
+    pomiar.dodaj(probki.first(std::min<std::size_t>(probki.size(), ramek_na_raz)));
+  return pomiar.cisze();
 }
 
 }  // namespace muravel

@@ -1,7 +1,9 @@
 // The pauses of a recording, found from short-time levels.
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <span>
+#include <vector>
 
 #include "wspolne/rekordy.h"
 
@@ -23,6 +25,20 @@ struct PoziomyRamek {
 };
 PoziomyRamek poziomy_ramek(std::span<const float> probki, std::uint32_t czestotliwosc,
                            const MiaraCiszy& miara = {});
+
+// Finds the pauses of a recording that comes block by block.
+class PomiarCiszy {
+ public:
+  explicit PomiarCiszy(std::uint32_t czestotliwosc, const MiaraCiszy& miara = {});
+  ~PomiarCiszy();
+
+  void dodaj(std::span<const float> probki);
+  std::vector<Silence> cisze();  // when all has come
+
+ private:
+  struct Stan;
+  std::unique_ptr<Stan> stan_;
+};
 
 std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t czestotliwosc,
                                   const MiaraCiszy& miara = {});

@@ -1,8 +1,14 @@
 #include "audio/dzwiek.h"
 
 #include <algorithm>
+#include <new>
 
 namespace muravel {
+
+void zarezerwuj(std::vector<float>& probki, std::size_t spodziewanych) try {
+  probki.reserve(spodziewanych);
+} catch (const std::bad_alloc&) {
+}
 
 std::vector<float> do_mono(const Kanaly& kanaly) {
   if (kanaly.empty()) return {};

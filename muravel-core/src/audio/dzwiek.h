@@ -29,6 +29,9 @@ inline constexpr float srodek_w_stereo = std::numbers::sqrt2_v<float> / 2;
 // How much of a long sound is worked on at once: few enough to stay in the processor's cache.
 inline constexpr std::int64_t ramek_na_raz = 16384;
 
+// Room for about so many samples. When that is more than there is, the sound itself may still fit.
+void zarezerwuj(std::vector<float>& probki, std::size_t spodziewanych);
+
 // A sample as an integer of that many bits; beyond full scale it is clipped.
 template <int bity>
 std::int32_t calkowita_probka(float x) {

@@ -111,12 +111,9 @@ SzczytyFali policz_szczyty(const fs::path& wav, std::uint64_t na_sekunde) {
       {}, {}, probek_na_szczyt(czytnik.czestotliwosc(), na_sekunde), czytnik.czestotliwosc()};
   const auto grupa = static_cast<std::int64_t>(szczyty.probek_na_szczyt);
   const std::int64_t blok = grupa * std::max<std::int64_t>(1, ramek_na_raz / grupa);
-  for (std::int64_t od = 0; od < czytnik.ramek(); od += blok) {
-    const SzczytyFali z_bloku =
-        szczyty_bloku(do_mono(czytnik.czytaj(od, blok)), szczyty.czestotliwosc, na_sekunde);
-    szczyty.lo.insert(szczyty.lo.end(), z_bloku.lo.begin(), z_bloku.lo.end());
-    szczyty.hi.insert(szczyty.hi.end(), z_bloku.hi.begin(), z_bloku.hi.end());
-  }
+  for (std::int64_t od = 0; od < czytnik.ramek(); od += blok)
+    szczyty.dolacz(
+        szczyty_bloku(do_mono(czytnik.czytaj(od, blok)), szczyty.czestotliwosc, na_sekunde));
   return szczyty;
 }
 

@@ -12,6 +12,11 @@ struct SzczytyFali {
   std::uint64_t probek_na_szczyt = 0;
   std::uint32_t czestotliwosc = 0;
 
+  void dolacz(const SzczytyFali& nastepne) {
+    lo.insert(lo.end(), nastepne.lo.begin(), nastepne.lo.end());
+    hi.insert(hi.end(), nastepne.hi.begin(), nastepne.hi.end());
+  }
+
   friend bool operator==(const SzczytyFali&, const SzczytyFali&) = default;
 };
 

@@ -75,42 +75,47 @@ struct Stosunek {
 
 }  // namespace
 
-std::vector<float> do_16k(std::span<const float> probki, std::uint32_t czestotliwosc) {
-  if (czestotliwosc == docelowa || probki.empty()) return {probki.begin(), probki.end()};
+std::vector<float> do_16k(std::uint32_t czestotliwosc, std::uint64_t spodziewanych,
+                          const std::function<std::span<const float>()>& dalej) {
   const Stosunek stosunek(czestotliwosc);
-  std::vector<float> wynik(stosunek.probek(probki.size()));
-  przelicz(Filtr(stosunek.gora, stosunek.dol), probki, 0, wynik);
-  return wynik;
-}
-
-std::vector<float> do_16k(ZrodloDzwieku& dzwiek) {
-  const auto ramek = static_cast<std::uint64_t>(dzwiek.ramek());
-  if (ramek == 0) return {};
-  const Stosunek stosunek(dzwiek.czestotliwosc());
   const Filtr filtr(stosunek.gora, stosunek.dol);
-  std::vector<float> wynik(stosunek.probek(ramek));
   // Pieces begin where a sample of the output meets one of the input: they give what the whole
   // gives.
   const auto calkowite = [&](std::uint64_t n) { return (n / stosunek.dol + 1) * stosunek.dol; };
   const std::uint64_t krok = calkowite(1 << 22), zapas = calkowite(filtr.zasieg());
+  std::vector<float> wynik;
+  zarezerwuj(wynik, stosunek.probek(spodziewanych));
   std::vector<float> probki;  // from a little before the piece to a little behind it
-  for (std::uint64_t od = 0, pierwsza = 0; od < ramek; od += krok) {
+  std::uint64_t pierwsza = 0;
+  bool wszystkie = false;
+  for (std::uint64_t od = 0; !wszystkie || od < pierwsza + probki.size(); od += krok) {
     const std::uint64_t zbedne = od - std::min(od, zapas) - pierwsza;
     probki.erase(probki.begin(), probki.begin() + zbedne);
     pierwsza += zbedne;
-    while (pierwsza + probki.size() < std::min(od + krok + zapas, ramek)) {
-      const auto blok = do_mono(dzwiek.czytaj(pierwsza + probki.size(), ramek_na_raz));
+    while (!wszystkie && pierwsza + probki.size() < od + krok + zapas) {
+      const std::span<const float> blok = dalej();
       probki.insert(probki.end(), blok.begin(), blok.end());
+      wszystkie = blok.empty();
     }
     const std::uint64_t numer = stosunek.probek(od);
-    const std::uint64_t za_ostatnia = stosunek.probek(std::min(od + krok, ramek));
-    const auto kawalek = std::span(wynik).subspan(numer, za_ostatnia - numer);
+    wynik.resize(stosunek.probek(std::min(od + krok, pierwsza + probki.size())));
+    const auto kawalek = std::span(wynik).subspan(numer);
     if (stosunek.gora == stosunek.dol)
       std::copy_n(probki.begin() + (od - pierwsza), kawalek.size(), kawalek.begin());
     else
       przelicz(filtr, probki, numer - stosunek.probek(pierwsza), kawalek);
   }
   return wynik;
+}
+
+std::vector<float> do_16k(ZrodloDzwieku& dzwiek) {
+  std::int64_t od = 0;
+  std::vector<float> blok;
+  return do_16k(dzwiek.czestotliwosc(), dzwiek.ramek(), [&] {
+    blok = do_mono(dzwiek.czytaj(od, ramek_na_raz));
+    od += ramek_na_raz;
+    return std::span<const float>(blok);
+  });
 }
 
 }  // namespace muravel

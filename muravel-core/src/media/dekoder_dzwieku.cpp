@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <new>
 #include <utility>
 
 #include "media/blad_mediow.h"
@@ -137,10 +136,7 @@ WidokKanalow DekoderDzwieku::dalej() try {
 
 Dzwiek DekoderDzwieku::do_konca() {
   Dzwiek dzwiek{Kanaly(kanalow()), czestotliwosc()};
-  try {
-    for (auto& kanal : dzwiek.kanaly) kanal.reserve(spodziewanych_ramek());
-  } catch (const std::bad_alloc&) {  // more than there is; the sound itself may still fit
-  }
+  for (auto& kanal : dzwiek.kanaly) zarezerwuj(kanal, spodziewanych_ramek());
   for (auto blok = dalej(); !blok.empty(); blok = dalej()) {
     for (std::size_t k = 0; k < blok.size(); ++k)
       dzwiek.kanaly[k].insert(dzwiek.kanaly[k].end(), blok[k].begin(), blok[k].end());

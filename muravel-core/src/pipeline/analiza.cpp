@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numbers>
 #include <utility>
 
@@ -27,27 +28,46 @@
 namespace muravel {
 namespace {
 
-// Measures the sound and returns it as the models hear it. What was decoded is freed here.
+// Returns the sound as the models hear it, and measures it while it is decoded: as it lies in the
+// file, hours of it would fill the memory.
 std::vector<float> wczytaj_dzwiek(const std::filesystem::path& plik,
                                   std::optional<std::int32_t> strumien, AnalysisResult& wynik) {
   constexpr std::uint64_t szczytow_na_sekunde = 200;
   DekoderDzwieku dekoder(plik, {.strumien = strumien, .kanalow = 1});
-  Dzwiek dzwiek = dekoder.do_konca();
-  std::vector<float>& probki = dzwiek.kanaly.front();
-  // No sound is that loud: one damaged sample would spoil what the models hear for minutes.
-  std::ranges::replace_if(
-      probki, [](float x) { return !(std::abs(x) < 1e6f); }, 0.0f);
-  wynik.sampleRate = dzwiek.czestotliwosc;
-  wynik.duration = double(probki.size()) / dzwiek.czestotliwosc;
-  wynik.silences = wykryj_cisze(probki, dzwiek.czestotliwosc);
+  const std::uint32_t hz = dekoder.czestotliwosc();
   // The models know stereo by a mix that is 3 dB louder than its channels. Nobody wants to see
   // that.
   const float skala = dekoder.kanalow_nagrania() == 2 ? std::numbers::sqrt2_v<float> / 2 : 1;
-  SzczytyFali szczyty = szczyty_bloku(probki, dzwiek.czestotliwosc, szczytow_na_sekunde, skala);
+  SzczytyFali szczyty = szczyty_bloku({}, hz, szczytow_na_sekunde);
+  PomiarCiszy cisza(hz);
+  std::uint64_t ramek = 0;
+
+  const std::size_t porcja = 100 * szczyty.probek_na_szczyt;
+  std::vector<float> probki;  // the portion that was handed on last, and what follows it
+  const auto dalej = [&]() -> std::span<const float> {
+    probki.erase(probki.begin(), probki.begin() + std::min(probki.size(), porcja));
+    while (probki.size() < porcja) {
+      const auto blok = dekoder.dalej();
+      if (blok.empty()) break;
+      // No sound is that loud: one damaged sample would spoil what the models hear for minutes.
+      std::ranges::replace_copy_if(
+          blok[0], std::back_inserter(probki), [](float x) { return !(std::abs(x) < 1e6f); }, 0.0f);
+    }
+    const auto nowe = std::span(probki).first(std::min(probki.size(), porcja));
+    szczyty.dolacz(szczyty_bloku(nowe, hz, szczytow_na_sekunde, skala));
+    cisza.dodaj(nowe);
+    ramek += nowe.size();
+    return nowe;
+  };
+  std::vector<float> dla_modeli = do_16k(hz, dekoder.spodziewanych_ramek(), dalej);
+
+  wynik.sampleRate = hz;
+  wynik.duration = double(ramek) / hz;
+  wynik.silences = cisza.cisze();
   wynik.peakStep = szczyty.probek_na_szczyt;
   wynik.lo = std::move(szczyty.lo);
   wynik.hi = std::move(szczyty.hi);
-  return do_16k(probki, dzwiek.czestotliwosc);
+  return dla_modeli;
 }
 
 std::vector<Word> transkrybuj(PotokAnalizy& potok, std::span<const float> probki,

@@ -32,19 +32,29 @@ void porownaj(const Macierz<float>& wynik, const nlohmann::json& wiersze,
         << nazwa << ", row " << i;
 }
 
+std::vector<float> przeliczone(std::span<const float> probki, std::uint32_t czestotliwosc) {
+  DzwiekWPamieci dzwiek(Dzwiek{Kanaly{std::vector(probki.begin(), probki.end())}, czestotliwosc});
+  return do_16k(dzwiek);
+}
+
 TEST(Cechy, ResamplingAgreesWithTheReference) {
   for (const auto& przypadek : wzorzec("do_16k"))
-    EXPECT_THAT(do_16k(sygnal(przypadek["probki"]), przypadek["czestotliwosc"]),
+    EXPECT_THAT(przeliczone(sygnal(przypadek["probki"]), przypadek["czestotliwosc"]),
                 Pointwise(FloatNear(1e-6f), przypadek["wynik"].get<Wiersz>()))
         << "from " << przypadek["czestotliwosc"];
 }
 
-TEST(Cechy, SoundThatIsReadInPiecesIsResampledAsAWhole) {
+// Long recordings are resampled in pieces. A later beginning moves their borders.
+TEST(Cechy, ResamplingShowsNoPieces) {
   std::vector<float> probki(4'300'000);
   for (std::size_t i = 0; i < probki.size(); ++i) probki[i] = float(i * i % 1009) / 1009;
   for (const std::uint32_t czestotliwosc : {16000U, 44100U, 48000U}) {
-    DzwiekWPamieci dzwiek(Dzwiek{{probki}, czestotliwosc});
-    EXPECT_EQ(do_16k(dzwiek), do_16k(probki, czestotliwosc)) << czestotliwosc;
+    const std::vector<float> cale = przeliczone(probki, czestotliwosc);
+    const std::vector<float> dalsze =
+        przeliczone(std::span(probki).subspan(60 * czestotliwosc), czestotliwosc);
+    ASSERT_EQ(cale.size(), 60 * 16000 + dalsze.size());
+    EXPECT_TRUE(std::equal(dalsze.begin() + 16000, dalsze.end(), cale.begin() + 61 * 16000))
+        << czestotliwosc;
   }
 }
 
