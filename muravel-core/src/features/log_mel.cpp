@@ -39,25 +39,31 @@ std::vector<Pasmo> bank_melowy(std::size_t pasm, double od_hz, double do_hz) {
   return bank;
 }
 
+// The logarithmic energies of frames, of which it remembers the latest. For one thread.
 class LogMel {
  public:
-  explicit LogMel(const Ramki& ramki) : ramki_(ramki) {}
+  LogMel(const Ramki& ramki, std::size_t pierwsza, std::size_t pamietanych)
+      : energie_pasm_(ramki, bank()), nastepna_(pierwsza), pamietane_(pamietanych, pasm_mel) {}
 
-  // Logarithmic energies of frames pierwsza … pierwsza + ile - 1.
-  Macierz<double> operator()(std::size_t pierwsza, std::size_t ile) const {
-    EnergiePasm energie_pasm(ramki_, bank_);
-    Macierz<double> wynik(ile, pasm_mel);
-    for (std::size_t i = 0; i < ile; ++i) {
-      const std::span<double> energie = wynik.wiersz(i);
-      energie_pasm(pierwsza + i, energie);
+  // Frames are asked for one after another, or once more as long as they are remembered.
+  auto operator()(std::size_t ramka) {
+    for (; nastepna_ <= ramka; ++nastepna_) {
+      const std::span<double> energie = pamietane_.wiersz(nastepna_ % pamietane_.wierszy);
+      energie_pasm_(nastepna_, energie);
       tablica(energie) = tablica(energie).max(1e-10).log();
     }
-    return wynik;
+    return tablica(pamietane_.wiersz(ramka % pamietane_.wierszy));
   }
 
  private:
-  Ramki ramki_;
-  std::vector<Pasmo> bank_ = bank_melowy(pasm_mel, 50, 8000);
+  static std::span<const Pasmo> bank() {
+    static const std::vector<Pasmo> bank = bank_melowy(pasm_mel, 50, 8000);
+    return bank;
+  }
+
+  EnergiePasm energie_pasm_;
+  std::size_t nastepna_;
+  Macierz<double> pamietane_;
 };
 
 std::size_t trzy_sekundy(std::size_t hop) {
@@ -73,21 +79,17 @@ std::size_t kawalek_log_mel(std::size_t hop) { return kawalek(trzy_sekundy(hop))
 void log_mel(const Ramki& ramki, std::size_t poczatek, std::span<float> wiersze, std::size_t kolumn,
              std::optional<std::size_t> podane_okno) {
   using Pasma = Eigen::Array<double, pasm_mel, 1>;
-  const LogMel log_mel_ramek(ramki);
   const std::size_t ramek = ramki.ile();
   const std::size_t okno = podane_okno.value_or(trzy_sekundy(ramki.hop)), przed = okno / 2;
 
   // Every piece computes the spectra around it once more and so needs no other piece.
   const auto wpisz = [&](std::size_t wiersz, std::size_t ile) {
     const std::size_t pierwsza = poczatek + wiersz;
-    const std::size_t od = pierwsza - std::min(pierwsza, przed);
-    const std::size_t koniec = std::min(ramek, pierwsza + ile + okno - przed);
-    const Macierz<double> energie = log_mel_ramek(od, koniec - od);
+    LogMel energie(ramki, pierwsza - std::min(pierwsza, przed), okno + 1);
     // The k-th frame of the window around frame i. Beyond the recording its outermost frames
     // repeat.
     const auto w_oknie = [&](std::size_t i, std::size_t k) {
-      const std::size_t ramka = std::min(std::max(i + k, przed) - przed, ramek - 1);
-      return tablica(energie.wiersz(ramka - od));
+      return energie(std::min(std::max(i + k, przed) - przed, ramek - 1));
     };
 
     Pasma suma = Pasma::Zero(), kwadraty = Pasma::Zero();
