@@ -36,6 +36,7 @@ class Ukladanie {
   std::int64_t ramek() const { return ramek_; }
 
  private:
+  ZasiegOsi zasieg(std::size_t nr) const;
   fs::path plik_na_osi(std::size_t nr) const;
   bool gotowy(const fs::path& plik) const;
   std::unique_ptr<ZrodloDzwieku> dzwiek_odniesienia() const;
@@ -49,6 +50,7 @@ class Ukladanie {
   std::int64_t ramek_;
   std::vector<std::size_t> kolejnosc_;
   std::optional<std::size_t> z_dziurami_;  // whose holes the reference's sound fills
+  std::vector<ZasiegOsi> obok_;            // where others of the cut run, and that one doesn't
 };
 
 Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
@@ -71,10 +73,25 @@ Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
   for (std::size_t i = 0; i < pliki.size(); ++i)
     if (mapa_czasu(pliki[i])) kolejnosc_.push_back(i);
   std::ranges::stable_partition(kolejnosc_, [&](std::size_t i) { return pliki[i].doCiecia; });
+  const auto slychac = [&](std::size_t i) {
+    return pliki[i].doCiecia && !nagrania.zrodla[i].empty();
+  };
   const auto rejestrator = std::ranges::find_if(
-      kolejnosc_, [&](std::size_t i) { return pliki[i].doCiecia && !pliki[i].obraz; });
-  if (nagrania.wypelnij_dziury && !obraz->doCiecia && rejestrator != kolejnosc_.end())
-    z_dziurami_ = *rejestrator;
+      kolejnosc_, [&](std::size_t i) { return slychac(i) && !pliki[i].obraz; });
+  if (!nagrania.wypelnij_dziury || obraz->doCiecia || rejestrator == kolejnosc_.end()) return;
+  z_dziurami_ = *rejestrator;
+  const ZasiegOsi wlasny = zasieg(*rejestrator);
+  for (const std::size_t i : kolejnosc_) {
+    if (!slychac(i)) continue;
+    const ZasiegOsi inny = zasieg(i);
+    if (inny.poczatek < wlasny.poczatek || inny.koniec > wlasny.koniec) obok_.push_back(inny);
+  }
+}
+
+ZasiegOsi Ukladanie::zasieg(std::size_t nr) const {
+  const OpisMediow& opis = opisy_[nr];
+  return zakres_na_osi(opis.trwanie - opis.dzwiek.front().poczatek,
+                       *mapa_czasu(nagrania_.pliki[nr]), czestotliwosc(), ramek_);
 }
 
 // The name follows from everything that the content depends on.
@@ -89,6 +106,10 @@ fs::path Ukladanie::plik_na_osi(std::size_t nr) const {
   if (nr == z_dziurami_) {
     klucz.dodaj("dziury");
     klucz.dodaj(klucz_zrodla(nagrania_.zrodla[nr_odniesienia_]));
+    for (const ZasiegOsi& inny : obok_) {
+      klucz.dodaj(inny.poczatek);
+      klucz.dodaj(inny.koniec);
+    }
   }
   return katalog_roboczy() /
          fmt::format("{}-{:016x}-os.wav", rdzen_pliku_roboczego(zrodlo), klucz.wynik());
@@ -119,7 +140,7 @@ void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
   if (nr == z_dziurami_) {
     auto wypelniony =
         std::make_unique<BezDziur>(std::move(dzwiek), dzwiek_odniesienia(),
-                                   zakres_na_osi(trwanie, czas, czestotliwosc(), ramek_));
+                                   zakres_na_osi(trwanie, czas, czestotliwosc(), ramek_), obok_);
     if (wypelniony->sa_dziury())
       dziennik("synchro: dziury {} wypełnione dźwiękiem obrazu, wzmocnienie {:.2f}",
                nagrania_.pliki[nr].nazwa, wypelniony->wzmocnienie());
@@ -135,14 +156,12 @@ void Ukladanie::zapisz(std::size_t nr, const fs::path& plik) const {
 SciezkaNaOsi Ukladanie::uloz(std::size_t nr) const {
   const fs::path plik = plik_na_osi(nr);
   if (!gotowy(plik)) zapisz(nr, plik);
-  const OpisMediow& opis = opisy_[nr];
   return {.nazwa = nagrania_.pliki[nr].nazwa,
           .plik = plik,
           .trackID = sciezka_dzwieku(nr),
           .doCiecia = nagrania_.pliki[nr].doCiecia,
-          .wideo = opis.obraz.has_value(),
-          .zasieg = zakres_na_osi(opis.trwanie - opis.dzwiek.front().poczatek,
-                                  *mapa_czasu(nagrania_.pliki[nr]), czestotliwosc(), ramek_)};
+          .wideo = opisy_[nr].obraz.has_value(),
+          .zasieg = zasieg(nr)};
 }
 
 UlozenieNaOsi uloz_z_plikow(const Projekt& projekt, std::vector<fs::path> zrodla) {

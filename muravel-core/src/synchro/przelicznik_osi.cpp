@@ -50,6 +50,19 @@ float glosnosc(ZrodloDzwieku& dzwiek, const ZasiegOsi& zasieg) {
   return kwantyl(std::span<const float>(bloki), 0.9);
 }
 
+// What they leave free of the timeline.
+std::vector<ZakresProbek> luki(std::vector<ZakresProbek> zakresy, Probka koniec) {
+  std::vector<ZakresProbek> luki;
+  zakresy.push_back({koniec, koniec + 1});
+  Probka od{0};
+  for (const ZakresProbek& zakres : scalone(std::move(zakresy))) {
+    const ZakresProbek luka{od, std::min(zakres.poczatek, koniec)};
+    if (!luka.pusty()) luki.push_back(luka);
+    od = std::max(od, zakres.koniec);
+  }
+  return luki;
+}
+
 }  // namespace
 
 NaOsi::NaOsi(std::unique_ptr<ZrodloDzwieku> nagranie, const MapaCzasu& mapa,
@@ -91,44 +104,47 @@ Kanaly NaOsi::czytaj(std::int64_t od, std::int64_t ile) {
 }
 
 BezDziur::BezDziur(std::unique_ptr<ZrodloDzwieku> nagranie,
-                   std::unique_ptr<ZrodloDzwieku> odniesienie, const ZasiegOsi& pokryte)
+                   std::unique_ptr<ZrodloDzwieku> odniesienie, const ZasiegOsi& pokryte,
+                   const std::vector<ZasiegOsi>& pokryte_obok)
     : nagranie_(std::move(nagranie)),
       odniesienie_(std::move(odniesienie)),
-      pokryte_(pokryte),
-      koniec_(std::min(nagranie_->ramek(), odniesienie_->ramek())),
-      wzmocnienie_(1) {
-  const ZasiegOsi wspolne{std::min(pokryte.poczatek, koniec_), std::min(pokryte.koniec, koniec_)};
+      koniec_{std::min(nagranie_->ramek(), odniesienie_->ramek())} {
+  std::vector<ZakresProbek> slychac{{{pokryte.poczatek}, {pokryte.koniec}}};
+  for (const ZasiegOsi& obok : pokryte_obok) slychac.push_back({{obok.poczatek}, {obok.koniec}});
+  dziury_ = luki(std::move(slychac), koniec_);
+
+  const ZasiegOsi wspolne{std::min(pokryte.poczatek, koniec_.nr),
+                          std::min(pokryte.koniec, koniec_.nr)};
   if (!sa_dziury() || wspolne.koniec - wspolne.poczatek <= czestotliwosc()) return;
   const float nagrania = glosnosc(*nagranie_, wspolne);
   const float odniesienia = glosnosc(*odniesienie_, wspolne);
   if (nagrania > 0 && odniesienia > 0) wzmocnienie_ = std::min(nagrania / odniesienia, 1000.0F);
 }
 
-bool BezDziur::sa_dziury() const {
-  return koniec_ > 0 && (pokryte_.poczatek > 0 || pokryte_.koniec < koniec_);
-}
-
-// Grows over the first 20 ms beside the recording.
-float BezDziur::udzial_odniesienia(std::int64_t ramka) const {
-  if (ramka >= koniec_) return 0;
-  if (pokryte_.poczatek >= pokryte_.koniec) return 1;
-  if (ramka >= pokryte_.poczatek && ramka < pokryte_.koniec) return 0;
-  const std::int64_t odleglosc =
-      ramka < pokryte_.poczatek ? pokryte_.poczatek - ramka : ramka - pokryte_.koniec + 1;
+// Grows over the first 20 ms beside a recording.
+float BezDziur::udzial_odniesienia(Probka ramka, const ZakresProbek& dziura) const {
   const std::int64_t przejscie = czestotliwosc() / 50;
+  std::int64_t odleglosc = przejscie;
+  if (dziura.poczatek > Probka{0}) odleglosc = std::min(odleglosc, ramka - dziura.poczatek + 1);
+  if (dziura.koniec < koniec_) odleglosc = std::min(odleglosc, dziura.koniec - ramka);
   return odleglosc < przejscie ? float(odleglosc) / float(przejscie) : 1;
 }
 
 Kanaly BezDziur::czytaj(std::int64_t od, std::int64_t ile) {
   Kanaly wynik = nagranie_->czytaj(od, ile);
-  const std::int64_t pierwsza = istniejacy(od, ile).od;
-  const Kanaly obok = odniesienie_->czytaj(od, ile);
-  for (std::size_t i = 0; i < obok.front().size(); ++i) {
-    const float udzial = udzial_odniesienia(pierwsza + std::int64_t(i));
-    if (udzial == 0) continue;
-    for (std::size_t k = 0; k < wynik.size(); ++k) {
-      const float inny = obok[std::min(k, obok.size() - 1)][i];
-      wynik[k][i] = inny * wzmocnienie_ * udzial + (1 - udzial) * wynik[k][i];
+  const Odcinek odcinek = istniejacy(od, ile);
+  const Probka poczatek{odcinek.od}, koniec = poczatek + odcinek.ile;
+  for (const ZakresProbek& dziura : dziury_) {
+    const ZakresProbek tu{std::max(dziura.poczatek, poczatek), std::min(dziura.koniec, koniec)};
+    if (tu.pusty()) continue;
+    const Kanaly obok = odniesienie_->czytaj(tu.poczatek.nr, tu.dlugosc());
+    for (std::int64_t i = 0; i < tu.dlugosc(); ++i) {
+      const float udzial = udzial_odniesienia(tu.poczatek + i, dziura);
+      for (std::size_t k = 0; k < wynik.size(); ++k) {
+        float& probka = wynik[k][tu.poczatek - poczatek + i];
+        probka =
+            obok[std::min(k, obok.size() - 1)][i] * wzmocnienie_ * udzial + (1 - udzial) * probka;
+      }
     }
   }
   return wynik;

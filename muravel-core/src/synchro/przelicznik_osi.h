@@ -6,6 +6,7 @@
 #include "audio/dzwiek.h"
 #include "support/liczenie.h"
 #include "synchro/mapa_czasu.h"
+#include "wspolne/pozycje.h"
 
 namespace muravel {
 
@@ -29,15 +30,15 @@ class NaOsi : public ZrodloDzwieku {
   Macierz<float> filtr_;    // a row of taps for each fraction of a sample; empty for a plain move
 };
 
-// A recording on the timeline that gives way to the reference's own sound where it wasn't running,
-// as loud as the recording itself.
+// A recording on the timeline that gives way to the reference's own sound where neither it nor
+// those heard beside it were running, as loud as the recording itself.
 class BezDziur : public ZrodloDzwieku {
  public:
   // Both lie on the same timeline; reading them for the loudness takes a while.
   BezDziur(std::unique_ptr<ZrodloDzwieku> nagranie, std::unique_ptr<ZrodloDzwieku> odniesienie,
-           const ZasiegOsi& pokryte);
+           const ZasiegOsi& pokryte, const std::vector<ZasiegOsi>& pokryte_obok = {});
 
-  bool sa_dziury() const;
+  bool sa_dziury() const { return !dziury_.empty(); }
   float wzmocnienie() const { return wzmocnienie_; }  // of the reference
 
   std::size_t kanalow() const override { return nagranie_->kanalow(); }
@@ -46,12 +47,12 @@ class BezDziur : public ZrodloDzwieku {
   Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
 
  private:
-  float udzial_odniesienia(std::int64_t ramka) const;
+  float udzial_odniesienia(Probka ramka, const ZakresProbek& dziura) const;
 
   std::unique_ptr<ZrodloDzwieku> nagranie_, odniesienie_;
-  ZasiegOsi pokryte_;
-  std::int64_t koniec_;  // of the part of the timeline that the reference has
-  float wzmocnienie_;
+  Probka koniec_;  // of the part of the timeline that the reference has
+  std::vector<ZakresProbek> dziury_;
+  float wzmocnienie_ = 1;
 };
 
 }  // namespace muravel

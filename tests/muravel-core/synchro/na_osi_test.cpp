@@ -115,5 +115,23 @@ TEST_F(SciezkiNaOsi, LieOnOneTimelineAndAreUsedAgain) {
   EXPECT_THROW(uloz_sciezki_na_osi(z_dziurami), Blad);
 }
 
+// When the recorder had begun a new file, the camera was mixed over it.
+TEST_F(SciezkiNaOsi, TheCameraIsHeardOnlyWhereNoRecorderRan) {
+  NagraniaDoOsi dwa_pliki = nagrania;
+  dwa_pliki.pliki[1] = {.nazwa = "wczesniej", .off = 0, .s = 1, .doCiecia = true};
+  dwa_pliki.zrodla[1] = wav("wczesniej.wav", {std::vector<float>(8000)}, 16000);
+  const std::filesystem::path wczesniej = uloz_sciezki_na_osi(dwa_pliki).sciezki[0].plik;
+  const std::vector<float> wynik = CzytnikWav(wczesniej).czytaj(0, 64000).front();
+  const auto czesc = [&](std::size_t od, std::size_t ile) {
+    return std::span(wynik).subspan(od, ile);
+  };
+  EXPECT_THAT(czesc(0, 8000), testing::Each(0));
+  EXPECT_TRUE(std::ranges::equal(czesc(8320, 7360), std::span(dzwiek).subspan(8320, 7360)));
+  EXPECT_THAT(czesc(16'000, 48'000), testing::Each(0));
+
+  dwa_pliki.pliki[2].off = 2;
+  EXPECT_NE(uloz_sciezki_na_osi(dwa_pliki).sciezki[0].plik, wczesniej);
+}
+
 }  // namespace
 }  // namespace muravel
