@@ -17,6 +17,38 @@ std::size_t ujecieW(const std::vector<UjecieDto>& plan, double czas) {
   return dalsze == plan.begin() ? 0 : static_cast<std::size_t>(dalsze - plan.begin()) - 1;
 }
 
+int kameraPlanu(const std::vector<UjecieDto>& plan, double czas) {
+  return plan[ujecieW(plan, czas)].kamera;
+}
+
+// Where somebody has chosen another camera than the old program that choice stays; elsewhere the
+// new one holds, but for remains of its shots that would only flash up.
+std::vector<UjecieDto> zWyboremReki(const std::vector<UjecieDto>& moj,
+                                    const std::vector<UjecieDto>& dawnyProgram,
+                                    const std::vector<UjecieDto>& nowyProgram) {
+  constexpr double najkrotszeUjecie = 2;  // seconds; the program makes none that is shorter
+  std::set<double> chwile;
+  for (const auto* plan : {&moj, &dawnyProgram, &nowyProgram})
+    for (const UjecieDto& ujecie : *plan) chwile.insert(ujecie.od);
+
+  std::vector<UjecieDto> razem;
+  const auto dodaj = [](std::vector<UjecieDto>& plan, const UjecieDto& ujecie) {
+    if (plan.empty() || plan.back().kamera != ujecie.kamera) plan.push_back(ujecie);
+  };
+  for (const double czas : chwile) {
+    const int moja = kameraPlanu(moj, czas);
+    const bool wybrana = moja != kameraPlanu(dawnyProgram, czas);
+    dodaj(razem, {czas, wybrana ? moja : kameraPlanu(nowyProgram, czas)});
+  }
+  std::vector<UjecieDto> wynik;
+  for (std::size_t i = 0; i < razem.size(); ++i) {
+    const bool mignie = koniecUjecia(razem, i) - razem[i].od < najkrotszeUjecie;
+    if (i == 0 || !mignie || razem[i].kamera == kameraPlanu(moj, razem[i].od))
+      dodaj(wynik, razem[i]);
+  }
+  return wynik;
+}
+
 double wPliku(const KameraInfo& kamera, double czas) { return (czas - kamera.off) / kamera.s; }
 
 // In or out of one set, and out of the other.
@@ -164,7 +196,7 @@ bool Kamery::maObraz(int kamera, double czas) const {
 std::optional<int> Kamery::kameraW(double czas) const {
   const auto& plan = planPokazany();
   if (plan.empty()) return std::nullopt;
-  return plan[ujecieW(plan, czas)].kamera;
+  return kameraPlanu(plan, czas);
 }
 
 std::optional<int> Kamery::kameraPodGlowica() const {
@@ -286,7 +318,7 @@ QCoro::Task<> Kamery::policzProgram(Wynik wynik) {
   const std::uint64_t przed = wersja();
   try {
     const ZaMowcaDto program = co_await rdzen::policzZaMowca(zycie_, nagranie_.id(), *doZapisu());
-    planProgramu_ = program.plan.kamery;
+    const auto dawny = std::exchange(planProgramu_, program.plan.kamery);
     pokazany_.reset();
     aktywnosc_ = program.aktywnosc;
     krokAktywnosci_ = program.krok;
@@ -297,9 +329,10 @@ QCoro::Task<> Kamery::policzProgram(Wynik wynik) {
         mikrofony.push_back(para);
 
     const bool pierwszy = zaMowca() && plan().ujecia->empty();  // also after undo: no edit
-    if (pierwszy || (wynik != Wynik::zapamietaj && wersja() == przed)) {  // nobody edited meanwhile
+    const bool edytowano = wersja() != przed;                   // meanwhile
+    if (pierwszy || (wynik != Wynik::zapamietaj && dawny && !edytowano)) {
       PlanUjec nowy = plan();
-      nowy.ujecia = *planProgramu_;
+      nowy.ujecia = pierwszy ? *planProgramu_ : zWyboremReki(ujecia(), *dawny, *planProgramu_);
       if (wynik == Wynik::zastosuj && !pierwszy) {
         historia_.zmienKamery(std::move(nowy));
       } else {

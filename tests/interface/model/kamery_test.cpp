@@ -120,6 +120,23 @@ TEST_F(KameryTest, AMicrophonesChoiceMakesANewPlanUnlessSomebodyEditedMeanwhile)
   EXPECT_TRUE(k.planZmienionyReka());
 }
 
+// Marking the wide shot threw away every camera that somebody had chosen.
+TEST_F(KameryTest, ChoicesMadeByHandOutliveANewPlan) {
+  program = {{0, 0}, {10, 1}, {20, 0}, {30, 1}};
+  wczytaj();
+  model.wybor.ustawPlayhead(12);
+  k.wybierzKamere(2);
+  program = {
+      {0, 2}, {9, 1}, {20.5, 0}, {25, 2}, {30, 1}};  // the remains at 9 and 20 s are no shots
+  k.ustawKamereSzeroka(2);
+  policz();
+  EXPECT_THAT(k.planPokazany(),
+              ElementsAre(UjecieDto{0, 2}, UjecieDto{20.5, 0}, UjecieDto{25, 2}, UjecieDto{30, 1}));
+  model.historia.undo();
+  EXPECT_THAT(k.planPokazany(),
+              ElementsAre(UjecieDto{0, 0}, UjecieDto{10, 2}, UjecieDto{20, 0}, UjecieDto{30, 1}));
+}
+
 TEST_F(KameryTest, ADeletedStretchShowsTheNextCamera) {
   wczytaj();
   k.kliknijObraz(1, 5, Kamery::Zaznacz::tylko);  // another camera is shown there
