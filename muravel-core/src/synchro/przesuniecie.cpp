@@ -132,26 +132,42 @@ struct Pomiar {
   double z;             // how far it stands out
 };
 
-// The loudest of up to twelve groups of neighbouring windows, each given by its start in A.
-std::vector<std::int64_t> okna_pomiaru(std::span<const float> a, std::int64_t od, std::int64_t do_,
-                                       std::int64_t okno) {
-  std::vector<std::int64_t> poczatki;
-  for (std::int64_t s = od; s <= do_ - okno; s += okno) poczatki.push_back(s);
-  if (poczatki.empty()) poczatki.push_back(od);
+constexpr std::size_t najwiecej_okien = 12;
 
-  const auto energia = [&](std::int64_t s) {
-    const auto probki = a.subspan(s, std::min(okno, dlugosc(a) - s));
-    return probki.empty() ? 0 : suma_kwadratow(probki) / double(probki.size());
-  };
-  const std::size_t grup = std::min<std::size_t>(poczatki.size(), 12);
-  std::vector<std::int64_t> wybrane;
-  auto reszta = std::span<const std::int64_t>(poczatki);
+struct Okno {
+  std::int64_t poczatek;  // in A
+  double energia;         // of a sample
+};
+
+std::vector<Okno> okna_nagrania(std::span<const float> a, std::int64_t od, std::int64_t do_,
+                                std::int64_t dlugosc_okna) {
+  std::vector<Okno> okna;
+  do {
+    const auto probki = a.subspan(od, std::min(dlugosc_okna, dlugosc(a) - od));
+    okna.push_back({od, probki.empty() ? 0 : suma_kwadratow(probki) / double(probki.size())});
+    od += dlugosc_okna;
+  } while (od <= do_ - dlugosc_okna);
+  return okna;
+}
+
+// The loudest of each of twelve groups of neighbours: they tell most of the clocks.
+std::vector<Okno> rozrzucone(std::span<const Okno> okna) {
+  const std::size_t grup = std::min(okna.size(), najwiecej_okien);
+  std::vector<Okno> wybrane;
   for (std::size_t i = 0; i < grup; ++i) {
-    const auto grupa = reszta.first((reszta.size() + grup - i - 1) / (grup - i));
-    wybrane.push_back(*std::ranges::max_element(grupa, {}, energia));
-    reszta = reszta.subspan(grupa.size());
+    const auto grupa = okna.first((okna.size() + grup - i - 1) / (grup - i));
+    wybrane.push_back(*std::ranges::max_element(grupa, {}, &Okno::energia));
+    okna = okna.subspan(grupa.size());
   }
   return wybrane;
+}
+
+// Wherever they lie: before the talk a room may have been empty for an hour.
+std::vector<Okno> najglosniejsze(std::vector<Okno> okna) {
+  std::ranges::stable_sort(okna, std::greater(), &Okno::energia);
+  okna.resize(std::min(okna.size(), najwiecej_okien));
+  std::ranges::sort(okna, {}, &Okno::poczatek);
+  return okna;
 }
 
 // How well B matches a window of A at every shift within the margin around the expected one. Empty
@@ -199,8 +215,8 @@ double suma_z(std::span<const Pomiar> pomiary) {
 
 // The expected shift, measured in each of these windows of A.
 std::vector<Pomiar> zmierz(std::span<const float> a, std::span<const float> b,
-                           std::span<const std::int64_t> okna, std::int64_t okno,
-                           std::int64_t oczekiwane, std::int64_t margines) {
+                           std::span<const Okno> okna, std::int64_t okno, std::int64_t oczekiwane,
+                           std::int64_t margines) {
   // A microphone may be wired the other way round: then B matches best where it is A's opposite.
   struct Szczyty {
     std::optional<Szczyt> wprost, odwrotnie;
@@ -209,7 +225,7 @@ std::vector<Pomiar> zmierz(std::span<const float> a, std::span<const float> b,
   kawalkami(okna.size(), 3, [&](std::size_t pierwsze, std::size_t ile) {
     Korelator korelator(2 * (okno + margines));
     for (std::size_t i = pierwsze; i < pierwsze + ile; ++i) {
-      auto wartosci = dopasowania(korelator, a, b, okna[i], okno, oczekiwane, margines);
+      auto wartosci = dopasowania(korelator, a, b, okna[i].poczatek, okno, oczekiwane, margines);
       szczyty[i].wprost = najwyzszy(wartosci);
       for (float& wartosc : wartosci) wartosc = -wartosc;
       szczyty[i].odwrotnie = najwyzszy(wartosci);
@@ -219,7 +235,7 @@ std::vector<Pomiar> zmierz(std::span<const float> a, std::span<const float> b,
     std::vector<Pomiar> wynik;
     for (std::size_t i = 0; i < okna.size(); ++i)
       if (const auto& s = szczyty[i].*szczyt)
-        wynik.push_back({.czas = (double(okna[i]) + 0.5 * double(okno)) / hz,
+        wynik.push_back({.czas = (double(okna[i].poczatek) + 0.5 * double(okno)) / hz,
                          .przesuniecie = (double(oczekiwane - margines) + s->miejsce) / hz,
                          .z = s->z});
     return wynik;
@@ -293,6 +309,17 @@ void dopasuj(std::span<const Pomiar> zgodne, Potwierdzenie& wynik) {
   for (const Pomiar& p : zgodne) przesuniecia.push_back(p.przesuniecie - nachylenie * p.czas);
   wynik.przesuniecie = mediana(std::move(przesuniecia));
   wynik.dryf_ppm = nachylenie * 1e6;
+}
+
+Potwierdzenie ocen(std::span<const Pomiar> pomiary) {
+  if (pomiary.empty()) return niepowodzenie("okna bez szczytu");
+  const std::vector<Pomiar> zgodne = najwieksza_zgoda(pomiary);
+  Potwierdzenie wynik{.zgodnych = zgodne.size(), .okien = pomiary.size()};
+  if (wystarcza(zgodne, pomiary.size()))
+    dopasuj(zgodne, wynik);
+  else
+    wynik.opis_bledu = fmt::format("zgodnych okien {} z {}", wynik.zgodnych, wynik.okien);
+  return wynik;
 }
 
 // --- Candidates
@@ -409,18 +436,15 @@ Potwierdzenie potwierdz_kandydata(std::span<const float> a, std::span<const floa
   const auto okno = nasycona<std::int64_t>(std::clamp(0.25 * wspolne, 2.0, 12.0) * hz);
   const auto margines = nasycona<std::int64_t>((wspolne * 1.5e-4 + 0.3) * hz);
   const auto oczekiwane = nasycona<std::int64_t>(polowa_od_zera(przesuniecie * hz));
-  const std::vector<std::int64_t> okna =
-      okna_pomiaru(a, nasycona<std::int64_t>(od * hz), nasycona<std::int64_t>(do_ * hz), okno);
-  const std::vector<Pomiar> pomiary = zmierz(a, b, okna, okno, oczekiwane, margines);
-  if (pomiary.empty()) return niepowodzenie("okna bez szczytu");
-
-  const std::vector<Pomiar> zgodne = najwieksza_zgoda(pomiary);
-  Potwierdzenie wynik{.zgodnych = zgodne.size(), .okien = pomiary.size()};
-  if (!wystarcza(zgodne, pomiary.size()))
-    wynik.opis_bledu = fmt::format("zgodnych okien {} z {}", wynik.zgodnych, wynik.okien);
-  else
-    dopasuj(zgodne, wynik);
-  return wynik;
+  const std::vector<Okno> okna =
+      okna_nagrania(a, nasycona<std::int64_t>(od * hz), nasycona<std::int64_t>(do_ * hz), okno);
+  const auto potwierdz = [&](std::span<const Okno> wybrane) {
+    return ocen(zmierz(a, b, wybrane, okno, oczekiwane, margines));
+  };
+  const Potwierdzenie wynik = potwierdz(rozrzucone(okna));
+  if (wynik.ok() || okna.size() <= najwiecej_okien) return wynik;
+  const Potwierdzenie glosne = potwierdz(najglosniejsze(okna));
+  return glosne.ok() ? glosne : wynik;
 }
 
 Potwierdzenie szukaj_przesuniecia(const KopertaAtakow& a, const KopertaAtakow& b) {

@@ -84,6 +84,16 @@ TEST(Przesuniecie, FollowsAClockThatDrifts) {
   EXPECT_NEAR(wynik.dryf_ppm, 100, 5);
 }
 
+// All but one of the places that were measured lay in the silence.
+TEST(Przesuniecie, IsFoundWhereTheRoomWasEmptyBeforeTheTalk) {
+  std::vector<float> dzwiek = szum_tla(400, 0.001F, 3);
+  std::ranges::copy(rozmowa(40), std::back_inserter(dzwiek));
+  const Potwierdzenie wynik = szukaj_przesuniecia(koperta_atakow(inny_mikrofon(dzwiek, 0, 440)),
+                                                  koperta_atakow(inny_mikrofon(dzwiek, 5, 440)));
+  EXPECT_EQ(wynik.opis_bledu, "");
+  EXPECT_NEAR(wynik.przesuniecie, -5, 1e-3);
+}
+
 TEST(Przesuniecie, IsNotInvented) {
   const std::vector<float> dzwiek = rozmowa(6);
   const auto blad = [](const std::vector<float>& a, const std::vector<float>& b) {
