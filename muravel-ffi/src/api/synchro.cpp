@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <mutex>
 
 #include "audio/wav.h"
 #include "features/probkowanie.h"
@@ -13,6 +14,7 @@
 #include "platforma/pliki.h"
 #include "project/miejsca.h"
 #include "project/otwarte.h"
+#include "support/rownolegle.h"
 #include "synchro/kamery.h"
 #include "synchro/na_osi.h"
 #include "synchro/plan_kamer.h"
@@ -47,6 +49,25 @@ std::optional<ZDzwiekiem> wypakuj(const fs::path& sciezka) {
     if (!blad.jest(bledy::bez_dzwieku)) throw;
     return std::nullopt;
   }
+}
+
+// Several at a time: one alone leaves most processors idle.
+std::vector<std::optional<ZDzwiekiem>> wypakuj_wszystkie(const std::vector<std::string>& pliki,
+                                                         const Strumien<PostepSynchro>& postep) {
+  std::vector<std::optional<ZDzwiekiem>> wynik(pliki.size());
+  std::mutex kolejka;
+  std::size_t nastepny = 0;
+  const auto zacznij = [&] {  // in their order, so that the progress never goes back
+    const std::lock_guard straz(kolejka);
+    postep.dodaj({fmt::format("extracting {}", nazwa_pliku(pliki[nastepny])),
+                  0.02 + 0.3 * double(nastepny) / double(pliki.size())});
+    return nastepny++;
+  };
+  rownolegle(pliki.size(), [&](std::size_t) {
+    const std::size_t i = zacznij();
+    wynik[i] = wypakuj(pliki[i]);
+  });
+  return wynik;
 }
 
 KopertaAtakow koperta_pliku(const fs::path& wav) {
@@ -120,10 +141,9 @@ void synchronizuj_pliki(std::vector<std::string> pliki, Strumien<PostepSynchro> 
   postep.dodaj({"opening files…", 0.02});
   WynikSynchro wynik;
   std::vector<ZDzwiekiem> z_dzwiekiem;
+  auto wypakowane = wypakuj_wszystkie(pliki, postep);
   for (std::size_t i = 0; i < pliki.size(); ++i) {
-    postep.dodaj({fmt::format("extracting {}", nazwa_pliku(pliki[i])),
-                  0.02 + 0.3 * double(i) / double(pliki.size())});
-    if (auto plik = wypakuj(pliki[i]))
+    if (auto& plik = wypakowane[i])
       z_dzwiekiem.push_back(*std::move(plik));
     else
       wynik.bezDzwieku.push_back(nazwa_pliku(pliki[i]));
