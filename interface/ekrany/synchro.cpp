@@ -5,17 +5,43 @@
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/uklad.h"
 #include "interface/kontrolki/wybor.h"
+#include "interface/malarze/czasy.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
 
 namespace muravel::interfejs {
+namespace {
 
-QString opisPliku(const PlikSynchroDto& plik) {
+double koniecPliku(const PlikSynchroDto& plik) {  // in the reference's time
+  return plik.off.value_or(0) + plik.s.value_or(1) * plik.trwanie;
+}
+
+// Seconds of a recording that the edit can't have.
+double pozaMontazem(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec) {
+  const double wspolne =
+      std::min(koniecPliku(plik), wzorzec.trwanie) - std::max(plik.off.value_or(0), 0.0);
+  return plik.trwanie - std::clamp(wspolne, 0.0, plik.trwanie);
+}
+
+}  // namespace
+
+bool duzoPozaMontazem(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec) {
+  return plik.off && !plik.wzorzec &&
+         pozaMontazem(plik, wzorzec) > std::min(60.0, plik.trwanie / 2);
+}
+
+QString opisPliku(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec) {
   if (!plik.off) return T("No sync found, so it stays out of the edit.");
   if (plik.wzorzec) return plik.obraz ? T("Picture of the edit") : T("Reference for the others");
+  if (duzoPozaMontazem(plik, wzorzec))
+    return T("{0} of {1} stay out of the edit: “{2}” wasn't running",
+             {czasDlugosci(pozaMontazem(plik, wzorzec)), czasDlugosci(plik.trwanie),
+              QString::fromStdString(wzorzec.nazwa)});
   const double off = std::round(*plik.off * 1000) / 1000;  // "−0.000" would be no place
   QString opis =
       T("Starts at {0} s of the picture", {(off >= 0 ? "+" : "−") + liczba(std::abs(off), 3)});
+  if (koniecPliku(plik) < wzorzec.trwanie - 1)
+    opis += T(", ends at {0}", {czasDlugosci(koniecPliku(plik))});
   const double odchylka = (plik.s.value_or(1) - 1) * 1e6;
   if (std::abs(odchylka) >= 1) opis += T(", clock drift {0} ppm corrected", {liczba(odchylka, 1)});
   return opis;
@@ -26,7 +52,7 @@ bool maDziury(const std::vector<PlikSynchroDto>& pliki) {
   const auto wzorzec = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec);
   return wzorzec != pliki.end() && std::ranges::any_of(pliki, [&](const PlikSynchroDto& p) {
            return &p != &*wzorzec && p.off && p.s &&
-                  (*p.off > luz || *p.off + *p.s * p.trwanie < wzorzec->trwanie - luz);
+                  (*p.off > luz || koniecPliku(p) < wzorzec->trwanie - luz);
          });
 }
 
@@ -37,11 +63,14 @@ EkranSynchro::EkranSynchro(WynikSynchro wynik, StanAplikacji& stan, QWidget* rod
   const auto polozone = static_cast<std::size_t>(
       std::ranges::count_if(pliki, [](const PlikSynchroDto& p) { return p.off.has_value(); }));
   const QString ileRazem = QString::number(razem);
+  const bool ucina = std::ranges::any_of(
+      pliki, [&](const PlikSynchroDto& p) { return duzoPozaMontazem(p, pliki.front()); });
 
   QVBoxLayout* const kolumna = kolumnaEkranu(*this, 620);
-  zapytajODzwiek(*kolumna, polozone == razem ? T("All {0} files are in sync", {ileRazem})
-                                             : T("{0} of {1} files are in sync",
-                                                 {QString::number(polozone), ileRazem}));
+  zapytajODzwiek(*kolumna, ucina ? T("Part of what was recorded stays out of the edit")
+                           : polozone == razem ? T("All {0} files are in sync", {ileRazem})
+                                               : T("{0} of {1} files are in sync",
+                                                   {QString::number(polozone), ileRazem}));
 
   auto* lista = new QVBoxLayout;
   lista->setSpacing(8);
@@ -86,8 +115,8 @@ void EkranSynchro::odswiez() {
                                  : plik.obraz ? Ikona::kamera
                                               : Ikona::korektor,
                         .tytul = QString::fromStdString(plik.nazwa),
-                        .opis = opisPliku(plik),
-                        .ostrzega = !polozony,
+                        .opis = opisPliku(plik, wynik_.pliki.front()),
+                        .ostrzega = !polozony || duzoPozaMontazem(plik, wynik_.pliki.front()),
                         .wybrany = wybrane_.contains(i),
                         .akcent = barwa,
                         .klik = polozony ? std::function([this, i] {

@@ -29,7 +29,9 @@ class EkranSynchro : public QWidget {
   MurvButton* glowny_;
 };
 
-QString opisPliku(const PlikSynchroDto& plik);
+QString opisPliku(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec);
+// So many seconds that nobody overlooks them were recorded when the reference wasn't running.
+bool duzoPozaMontazem(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec);
 // Some recording begins after the reference does, or ends before it.
 bool maDziury(const std::vector<PlikSynchroDto>& pliki);
 

@@ -37,8 +37,53 @@ TEST_F(WyborDzwieku, DescribesHowEachRecordingWasPlaced) {
        "Starts at +2.000 s of the picture, clock drift 1.2 ppm corrected"},
       {{.off = 2, .s = 0.99999},
        "Starts at +2.000 s of the picture, clock drift -10.0 ppm corrected"},
+      {{.trwanie = 2394, .off = 1, .s = 1}, "Starts at +1.000 s of the picture, ends at 39:55"},
+      {{.trwanie = 2460, .off = -60, .s = 1}, "Starts at −60.000 s of the picture"},
+      {{.trwanie = 5400, .off = -600, .s = 1},
+       "50:00 of 1:30:00 stay out of the edit: “C0002.MP4” wasn't running"},
+      {{.trwanie = 30, .off = -31, .s = 1},
+       "0:30 of 0:30 stay out of the edit: “C0002.MP4” wasn't running"},
   };
-  for (const auto& [plik, opis] : przypadki) EXPECT_EQ(opisPliku(plik).toStdString(), opis);
+  const PlikSynchroDto wzorzec{
+      .nazwa = "C0002.MP4", .obraz = true, .trwanie = 2400, .off = 0, .s = 1, .wzorzec = true};
+  for (auto [plik, opis] : przypadki) {
+    if (plik.trwanie == 0) plik.trwanie = 2402;
+    EXPECT_EQ(opisPliku(plik, wzorzec).toStdString(), opis);
+  }
+}
+
+// A film in two chapters and one long sound recording: half of it was left out without a word.
+TEST_F(WyborDzwieku, DoesNotCallInSyncWhatStaysOut) {
+  const WynikSynchro wynik{
+      .pliki = {{.nazwa = "2", .obraz = true, .trwanie = 220, .off = 0, .s = 1, .wzorzec = true},
+                {.nazwa = "1", .obraz = true, .trwanie = 200, .off = -200, .s = 1},
+                {.nazwa = "mic", .trwanie = 420, .off = -200, .s = 1, .doCiecia = true}}};
+  okno.wypelnij(new EkranSynchro(wynik, stan));
+  EXPECT_TRUE(okno.widac("Part of what was recorded stays out of the edit"));
+  EXPECT_FALSE(okno.widac("All 3 files are in sync"));
+}
+
+TEST_F(WyborDzwieku, TheCamerasSoundFillsGapsOnlyWhenWanted) {
+  const Podstawa<funkcje::wolna_nazwa> nazwa([](NazwaProjektu n) { return n; });
+  std::vector<bool> zlecone;
+  const Podstawa<funkcje::analizuj_synchro> analiza(
+      [&](NazwaProjektu, std::vector<PlikSynchroDto>, bool wypelnij, auto...) {
+        zlecone.push_back(wypelnij);
+        throw Blad("enough is known");
+      });
+  const WynikSynchro wynik{
+      .pliki = {
+          {.nazwa = "camera", .obraz = true, .trwanie = 60, .off = 0, .s = 1, .wzorzec = true},
+          {.nazwa = "mic", .trwanie = 30, .off = 1, .s = 1, .doCiecia = true}}};
+  for (const bool wylacz : {false, true}) {
+    stan.wrzuc({"/a.mp4"});
+    okno.wypelnij(new EkranSynchro(wynik, stan));
+    if (wylacz) okno.kliknij("Where the microphone is silent, use the camera sound");
+    okno.kliknij("Cut using the selected track");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return stan.wFazie<FazaBlad>(); }));
+    stan.wrocNaPoczatek();
+  }
+  EXPECT_THAT(zlecone, testing::ElementsAre(true, false));
 }
 
 TEST_F(WyborDzwieku, FindsWhereTheMicrophoneIsSilent) {
