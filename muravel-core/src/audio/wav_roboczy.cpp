@@ -61,6 +61,7 @@ ZapisanyDzwiek zapisz_dzwiek_jako_wav(const fs::path& zrodlo, const fs::path& ce
                                   .czestotliwosc = opcje.czestotliwosc,
                                   .kanalow = opcje.kanalow,
                                   .koniec = opcje.najdluzej,
+                                  .bez_przerw = opcje.bez_przerw,
                                   .przerwanie = opcje.przerwanie});
   ZapisanyDzwiek zapisany{dekoder.czestotliwosc(), dekoder.kanalow(), 0};
   PisarzWav pisarz(cel, {zapisany.kanalow, zapisany.czestotliwosc}, dekoder.spodziewanych_ramek(),

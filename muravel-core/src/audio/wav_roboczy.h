@@ -14,6 +14,7 @@ struct OpcjeWavu {
   std::optional<std::uint32_t> czestotliwosc;  // else the recording's own
   std::optional<std::uint16_t> kanalow;        // else the recording's own; the file's name tells
   std::optional<double> najdluzej;             // seconds; what follows is left out
+  bool bez_przerw = false;                     // OpcjeDekodowania::bez_przerw
   Przerwanie przerwanie;
 };
 

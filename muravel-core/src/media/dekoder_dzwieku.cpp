@@ -6,6 +6,7 @@
 
 #include "media/blad_mediow.h"
 #include "media/dekoder_strumienia.h"
+#include "media/miejsca_klatek.h"
 #include "media/przelicznik.h"
 #include "wspolne/liczby.h"
 
@@ -58,9 +59,14 @@ struct DekoderDzwieku::Stan {
                                 : dekoder.strumien().codecpar->ch_layout.nb_channels),
         poczatek(klatka ? dekoder.czas(*klatka) : 0),
         przelicznik(wybierz_format(opcje, *dekoder.strumien().codecpar, klatka)),
+        miejsca(dekoder.wejscie(), dekoder.strumien()),
         najwyzej(opcje.koniec ? ramek_w(*opcje.koniec)
-                              : std::numeric_limits<std::uint64_t>::max()) {}
+                              : std::numeric_limits<std::uint64_t>::max()) {
+    if (klatka) miejsca.pierwszej(*klatka, 0);
+  }
 
+  const AVFrame* nastepna();
+  const AVFrame* cisza(std::int64_t ile);
   WidokKanalow wydaj(std::span<std::span<const float>> blok);
   std::uint64_t ramek_w(double sekund) const {
     return nasycona<std::uint64_t>(polowa_od_zera(sekund * przelicznik.wyjscie().czestotliwosc));
@@ -71,10 +77,40 @@ struct DekoderDzwieku::Stan {
   const AVFrame* klatka;  // none at the end
   int kanalow_nagrania;
   double poczatek;
-  bool wydana = false;  // the latest block was `klatka`
+  bool wydana = false;  // `klatka`
   Przelicznik przelicznik;
+  MiejscaKlatek miejsca;
+  std::int64_t za = 0;       // where the latest frame ended, in samples of the recording
+  std::int64_t cichych = 0;  // samples that are missing before `klatka`
+  Wlasny<AVFrame> cicha;
   std::uint64_t najwyzej, wydanych = 0;  // samples of each channel
 };
+
+// None at the end.
+const AVFrame* DekoderDzwieku::Stan::nastepna() {
+  if (std::exchange(wydana, true)) {
+    klatka = dekoder.dalej();
+    if (klatka && !opcje.bez_przerw) cichych = miejsca.kolejnej(*klatka, za) - za;
+  }
+  const AVFrame* const wynik =
+      cichych > 0 ? cisza(std::min<std::int64_t>(cichych, 1 << 16)) : klatka;
+  wydana = wynik == klatka;
+  if (wynik) za += wynik->nb_samples;
+  return wynik;
+}
+
+const AVFrame* DekoderDzwieku::Stan::cisza(std::int64_t ile) {
+  cichych -= ile;
+  cicha.reset(av_frame_alloc());
+  cicha->format = klatka->format;
+  cicha->sample_rate = klatka->sample_rate;
+  cicha->nb_samples = static_cast<int>(ile);
+  sprawdz(av_channel_layout_copy(&cicha->ch_layout, &klatka->ch_layout));
+  sprawdz(av_frame_get_buffer(cicha.get(), 0));
+  av_samples_set_silence(cicha->extended_data, 0, cicha->nb_samples, cicha->ch_layout.nb_channels,
+                         static_cast<AVSampleFormat>(cicha->format));
+  return cicha.get();
+}
 
 // Leaves out what lies beyond the wanted end.
 WidokKanalow DekoderDzwieku::Stan::wydaj(std::span<std::span<const float>> blok) {
@@ -125,9 +161,9 @@ WidokKanalow DekoderDzwieku::dalej() try {
   Stan& s = *stan_;
   while (s.wydanych < s.najwyzej) {
     s.opcje.przerwanie.sprawdz();
-    if (std::exchange(s.wydana, true)) s.klatka = s.dekoder.dalej();
-    if (const auto blok = s.przelicznik.przelicz(s.klatka); !blok.empty()) return s.wydaj(blok);
-    if (!s.klatka) break;
+    const AVFrame* const klatka = s.nastepna();
+    if (const auto blok = s.przelicznik.przelicz(klatka); !blok.empty()) return s.wydaj(blok);
+    if (!klatka) break;
   }
   return {};
 } catch (const BladFfmpeg& blad) {

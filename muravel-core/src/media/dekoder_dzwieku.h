@@ -17,11 +17,12 @@ struct OpcjeDekodowania {
   std::optional<std::uint32_t> czestotliwosc;  // else the recording's own
   std::optional<std::uint16_t> kanalow;        // else the recording's own
   std::optional<double> koniec;                // seconds; what follows is left out
+  bool bez_przerw = false;                     // as earlier versions left out missing sound
   std::function<void(double sekunda)> postep;  // how far the decoder has read
   Przerwanie przerwanie;
 };
 
-// The whole sound, in memory once.
+// The whole sound, in memory once. Where packets are missing it is silent.
 Dzwiek dekoduj_dzwiek(const std::filesystem::path& plik, const OpcjeDekodowania& opcje = {});
 
 // The same block by block, for callers that don't keep it all.

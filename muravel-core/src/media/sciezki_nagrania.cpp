@@ -8,6 +8,7 @@
 
 #include "media/blad_mediow.h"
 #include "media/czytnik_pakietow.h"
+#include "media/miejsca_klatek.h"
 #include "media/przelicznik.h"
 #include "wspolne/liczby.h"
 
@@ -19,41 +20,17 @@ namespace fs = std::filesystem;
 // The first frames after a jump lack what the codec remembers of those before.
 constexpr int ramek_rozbiegu = 3;
 
-bool pcm(const AVCodecParameters& parametry) {
-  return std::string_view(avcodec_get_name(parametry.codec_id)).starts_with("pcm_");
-}
-
-// Vorbis mixes long and short blocks. What each of them gives is a multiple of a quarter of a short
-// one, whose size the first header tells.
-std::optional<std::int64_t> krok_vorbis(const AVCodecParameters& parametry) {
-  constexpr std::string_view poczatek = "\x01vorbis";
-  constexpr std::size_t rozmiary_blokow = 28;
-  if (parametry.codec_id != AV_CODEC_ID_VORBIS || parametry.extradata_size <= 0)
-    return std::nullopt;
-  const std::string_view naglowki(reinterpret_cast<const char*>(parametry.extradata),
-                                  static_cast<std::size_t>(parametry.extradata_size));
-  const std::size_t pierwszy = naglowki.find(poczatek);
-  if (pierwszy == naglowki.npos || naglowki.size() <= pierwszy + rozmiary_blokow)
-    return std::nullopt;
-  return std::max(1, (1 << (naglowki[pierwszy + rozmiary_blokow] & 15)) / 4);
-}
-
 }  // namespace
 
 // One track: its decoder, and what it has decoded around the place that is being read.
 class SciezkiNagrania::Sciezka {
  public:
-  explicit Sciezka(const AVStream& strumien)
+  Sciezka(const AVFormatContext& plik, const AVStream& strumien)
       : indeks_(strumien.index),
-        jednostka_(strumien.time_base),
         kodek_(otworz_dekoder(strumien)),
         klatka_(av_frame_alloc()),
-        siatka_znana_(pcm(*strumien.codecpar)) {
-    if (const auto krok = krok_vorbis(*strumien.codecpar)) {
-      siatka_ = {0, *krok};
-      siatka_znana_ = true;
-    }
-    if (strumien.duration > 0) trwanie_ = strumien.duration * av_q2d(jednostka_) + 1;
+        miejsca_(plik, strumien) {
+    if (strumien.duration > 0) trwanie_ = strumien.duration * av_q2d(strumien.time_base) + 1;
   }
 
   int indeks() const { return indeks_; }
@@ -65,7 +42,7 @@ class SciezkiNagrania::Sciezka {
     return bufor_.empty() ? 0 : static_cast<std::int64_t>(bufor_[0].size());
   }
   bool pusta() const { return ramek() == 0; }
-  bool umiejscowiona() const { return zakotwiczona_ && siatka_znana_; }
+  bool umiejscowiona() const { return miejsca_.znane(); }
 
   // The track's end, as far as it's known.
   std::int64_t koniec() const { return koniec_; }
@@ -84,7 +61,8 @@ class SciezkiNagrania::Sciezka {
     avcodec_flush_buffers(kodek_.get());
     for (auto& kanal : bufor_) kanal.clear();
     od_ = 0;
-    widziana_ = od_poczatku_ = false;
+    widziana_ = false;
+    miejsca_.po_skoku();
     do_pominiecia_ = ramek_rozbiegu;
   }
   // The next packet is the track's first one again. A decoder that was only flushed would give
@@ -92,7 +70,7 @@ class SciezkiNagrania::Sciezka {
   void zacznij_od_nowa(const AVStream& strumien) {
     porzuc();
     kodek_ = otworz_dekoder(strumien);
-    od_poczatku_ = true;
+    miejsca_.od_nowa();
     do_pominiecia_ = 0;
   }
 
@@ -102,7 +80,7 @@ class SciezkiNagrania::Sciezka {
     od_ += ile;
   }
 
-  std::int64_t poczatek() const { return poczatek_.value_or(0); }  // the first time stamp, frames
+  std::int64_t poczatek() const { return miejsca_.poczatek(); }
 
   bool gra() const { return pasuje_ && glosnosc_ != 0; }
   float glosnosc() const { return glosnosc_; }
@@ -110,16 +88,9 @@ class SciezkiNagrania::Sciezka {
   void wyklucz_poza(std::uint32_t czestotliwosc) { pasuje_ = czestotliwosc_ == czestotliwosc; }
 
  private:
-  struct Siatka {  // where compressed frames may begin
-    std::int64_t od, rozmiar;
-  };
-
   void przyjmij();
-  std::int64_t miejsce(std::optional<std::int64_t> znacznik) const;
-  void poznaj_siatke(std::int64_t ile);
 
   int indeks_;
-  AVRational jednostka_;
   Wlasny<AVCodecContext> kodek_;
   Wlasny<AVFrame> klatka_;
   std::optional<Przelicznik> przelicznik_;
@@ -130,13 +101,8 @@ class SciezkiNagrania::Sciezka {
   Kanaly bufor_;
   std::int64_t od_ = 0;  // the position of its first frame
   bool widziana_ = false;
-  bool od_poczatku_ = true;  // every frame since the track's first one was taken
   int do_pominiecia_ = 0;
-
-  std::optional<std::int64_t> poczatek_;
-  bool zakotwiczona_ = false;  // `poczatek_` was compared with frames that follow each other
-  std::optional<Siatka> siatka_;
-  bool siatka_znana_;
+  MiejscaKlatek miejsca_;
 
   float glosnosc_ = 1;
   bool pasuje_ = true;  // its rate is the others' too
@@ -157,19 +123,13 @@ void SciezkiNagrania::Sciezka::przyjmij() {
   if (probki.empty()) return;
   const auto ile = static_cast<std::int64_t>(probki[0].size());
 
-  std::optional<std::int64_t> znacznik;
-  if (klatka_->best_effort_timestamp != AV_NOPTS_VALUE)
-    znacznik = av_rescale_q_rnd(klatka_->best_effort_timestamp, jednostka_,
-                                {1, static_cast<int>(czestotliwosc_)}, AV_ROUND_NEAR_INF);
-  if (!poczatek_) poczatek_ = znacznik;
-  if (od_poczatku_ && !pusta()) {
-    // The first frame's own time may not count what its decoder cut off.
-    if (!zakotwiczona_ && znacznik) poczatek_ = *znacznik - za();
-    zakotwiczona_ = true;
-    if (!siatka_znana_) poznaj_siatke(ile);
+  if (pusta()) {
+    od_ = miejsca_.pierwszej(*klatka_, od_);
+  } else if (const std::int64_t cisza = miejsca_.kolejnej(*klatka_, za()) - za(); cisza > 0) {
+    const bool dluga = cisza > 60 * std::int64_t{czestotliwosc_};  // nobody keeps an hour of it
+    if (dluga) od_ = za() + cisza;
+    for (auto& kanal : bufor_) kanal.resize(dluga ? 0 : kanal.size() + cisza);
   }
-
-  if (pusta()) od_ = miejsce(znacznik);
   widziana_ = true;
   if (do_pominiecia_ > 0) {
     --do_pominiecia_;
@@ -178,28 +138,6 @@ void SciezkiNagrania::Sciezka::przyjmij() {
   }
   for (std::size_t k = 0; k < bufor_.size(); ++k)
     bufor_[k].insert(bufor_[k].end(), probki[k].begin(), probki[k].end());
-}
-
-// Where the first frame of an empty buffer lies. Time stamps may be rounded to milliseconds; the
-// grid tells the sample.
-std::int64_t SciezkiNagrania::Sciezka::miejsce(std::optional<std::int64_t> znacznik) const {
-  if (od_poczatku_) return 0;
-  if (!znacznik) return od_;
-  const std::int64_t ramka = *znacznik - poczatek();
-  if (!siatka_) return ramka;
-  const auto [od, rozmiar] = *siatka_;
-  return od +
-         rozmiar * nasycona<std::int64_t>(polowa_od_zera(double(ramka - od) / double(rozmiar)));
-}
-
-// Two equal frames after the first one, which may be cut, show how long all of them are.
-void SciezkiNagrania::Sciezka::poznaj_siatke(std::int64_t ile) {
-  if (!siatka_) {
-    siatka_ = {za(), ile};
-    return;
-  }
-  if (siatka_->rozmiar != ile) siatka_.reset();
-  siatka_znana_ = true;
 }
 
 struct SciezkiNagrania::Plik {
@@ -285,7 +223,7 @@ SciezkiNagrania::SciezkiNagrania(fs::path plik, const std::vector<std::int32_t>&
                                  std::int64_t ramek) try
     : plik_(std::make_unique<Plik>(Plik{plik, CzytnikPakietow(poznaj_plik(plik))})), ramek_(ramek) {
   for (const std::int32_t indeks : sciezki)
-    sciezki_.emplace_back(strumien_dzwieku(plik_->wejscie(), indeks));
+    sciezki_.emplace_back(plik_->wejscie(), strumien_dzwieku(plik_->wejscie(), indeks));
   plik_->tylko(sciezki_);
   for (int pakietow = 0; pakietow < 10000; ++pakietow)
     if (std::ranges::all_of(sciezki_, &Sciezka::umiejscowiona) || !zdekoduj_pakiet()) break;

@@ -111,7 +111,8 @@ SluchanyDzwiek z_nagrania(const ZnalezionyProjekt& projekt, std::int64_t ramek) 
   if (czytelny_wprost(nagranie)) return wprost_z_nagrania(nagranie, opis, glosnosci, ramek);
   std::vector<ZrodloMiksu> sciezki;
   for (std::size_t i = 0; i < ile; ++i)
-    sciezki.push_back({wav_sciezki(nagranie, opis, opis.dzwiek[i].indeks).string(), glosnosci[i]});
+    sciezki.push_back(
+        {wav_sciezki(projekt, nagranie, opis, opis.dzwiek[i].indeks).string(), glosnosci[i]});
   return mikser(fmt::format("mikser {} wypakowanych ścieżek", ile), sciezki, ramek);
 }
 

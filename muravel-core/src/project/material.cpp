@@ -132,6 +132,14 @@ fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienA
   return wav;
 }
 
+void wypakuj(const fs::path& nagranie, const OpisMediow& opis, const fs::path& wav,
+             OpcjeWavu opcje) {
+  const StrumienAudio& pierwsza = opis.dzwiek.front();
+  if (opcje.strumien != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;
+  przygotuj_wav_roboczy(nagranie, wav, opcje, opis.trwanie);
+  if (naglowek_wav(wav).ramek() == 0) throw BladMediow::bez_dzwieku(nagranie);
+}
+
 // Joins them, unless an earlier call has done it.
 fs::path polacz(const std::vector<fs::path>& klipy, const std::vector<fs::path>& wavy,
                 std::uint64_t ramek, std::size_t kanalow, const PrzebiegPracy& przebieg) {
@@ -169,19 +177,30 @@ fs::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg) {
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   if (jest_wav(nagranie)) return nagranie;
   const OpisMediow opis = sonduj_dzwiek(nagranie);
-  return wav_sciezki(nagranie, opis, projekt.audioTrackID.value_or(opis.dzwiek.front().indeks),
-                     przebieg);
+  return wav_sciezki(projekt, nagranie, opis,
+                     projekt.audioTrackID.value_or(opis.dzwiek.front().indeks), przebieg);
 }
 
 fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int32_t sciezka,
                      const PrzebiegPracy& przebieg) {
   const fs::path wav = nazwa_pliku_roboczego(katalog_roboczy(), nagranie, sciezka);
-  OpcjeWavu opcje{.strumien = sciezka, .przerwanie = przebieg.przerwanie};
-  const StrumienAudio& pierwsza = opis.dzwiek.front();
-  if (sciezka != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;
-  przygotuj_wav_roboczy(nagranie, wav, opcje, opis.trwanie);
-  if (naglowek_wav(wav).ramek() == 0) throw BladMediow::bez_dzwieku(nagranie);
+  wypakuj(nagranie, opis, wav, {.strumien = sciezka, .przerwanie = przebieg.przerwanie});
   return wav;
+}
+
+fs::path wav_sciezki(const Projekt& projekt, const fs::path& nagranie, const OpisMediow& opis,
+                     std::int32_t sciezka, const PrzebiegPracy& przebieg) {
+  fs::path wav = wav_sciezki(nagranie, opis, sciezka, przebieg);
+  const auto za_dlugi = [&](const fs::path& plik) {
+    const NaglowekWav naglowek = naglowek_wav(plik);
+    return double(naglowek.ramek()) / naglowek.czestotliwosc > projekt.trwanie + 0.09;
+  };
+  if (projekt.trwanie <= 0 || !za_dlugi(wav)) return wav;
+  // Earlier versions left out where sound was missing, and their edits go on without it.
+  const fs::path bez_przerw = fs::path(wav).replace_extension("bez-przerw.wav");
+  wypakuj(nagranie, opis, bez_przerw,
+          {.strumien = sciezka, .bez_przerw = true, .przerwanie = przebieg.przerwanie});
+  return za_dlugi(bez_przerw) ? wav : bez_przerw;
 }
 
 PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const PrzebiegPracy& przebieg,

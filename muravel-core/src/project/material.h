@@ -43,6 +43,11 @@ std::filesystem::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& 
 std::filesystem::path wav_sciezki(const std::filesystem::path& nagranie, const OpisMediow& opis,
                                   std::int32_t sciezka, const PrzebiegPracy& przebieg = {});
 
+// The same as the project's edit counts it.
+std::filesystem::path wav_sciezki(const Projekt& projekt, const std::filesystem::path& nagranie,
+                                  const OpisMediow& opis, std::int32_t sciezka,
+                                  const PrzebiegPracy& przebieg = {});
+
 // Clips joined end to end, at the first one's rate unless another one is wanted.
 struct PolaczoneNagranie {
   std::filesystem::path wav;

@@ -85,7 +85,7 @@ std::vector<SciezkaInfo> sciezki_nagrania(const Projekt& projekt, const Montaz& 
   // Together: the drive reads a long film once.
   rownolegle(wynik.size(), [&](std::size_t i) {
     const StrumienAudio& strumien = opis.dzwiek[i];
-    wynik[i] = sciezka_info(wav_sciezki(nagranie, opis, strumien.indeks), montaz,
+    wynik[i] = sciezka_info(wav_sciezki(projekt, nagranie, opis, strumien.indeks), montaz,
                             {.trackID = strumien.indeks,
                              .gain = 1,
                              .doAnalizy = projekt.audioTrackID == strumien.indeks});

@@ -94,6 +94,31 @@ TEST(DekoderDzwieku, BeginsBeforeTheFirstPicture) {
   }
 }
 
+// All that followed was out of lip sync, to the film's end.
+TEST(DekoderDzwieku, MissingSoundIsSilent) {
+  const KatalogProbny katalog;
+  const std::string caly = katalog / "a.mp4", z_przerwa = katalog / "b.mp4";
+  ffmpeg(
+      "-f lavfi -i testsrc2=s=32x32:d=6 -f lavfi -i "
+      "\"aevalsrc='0.4*sin(900*t*(1+t))':s=48000:d=6\" "
+      "-c:v mpeg4",
+      caly);
+  ffmpeg(fmt::format("-i {} -c copy -bsf:a \"noise=drop='between(pts*tb,2,3)'\"", caly), z_przerwa);
+  for (const auto& [film, kopia] : {std::pair(caly, "a.mkv"), {z_przerwa, "b.mkv"}})
+    ffmpeg(fmt::format("-i {} -c copy", film), katalog / kopia);
+  for (const std::string format : {"mp4", "mkv"}) {
+    SCOPED_TRACE(format);
+    const std::vector<float> cale = dekoduj_dzwiek(katalog / ("a." + format)).kanaly[0];
+    const auto film = katalog / ("b." + format);
+    const std::vector<float> probki = dekoduj_dzwiek(film).kanaly[0];
+    ASSERT_EQ(probki.size(), cale.size());
+    EXPECT_EQ(probki[48000 * 5 / 2], 0);
+    for (const std::size_t i : {48000, 48000 * 4, 48000 * 5}) EXPECT_NEAR(probki[i], cale[i], 1e-3);
+    EXPECT_NEAR(dekoduj_dzwiek(film, {.czestotliwosc = 16000}).ramek(), cale.size() / 3, 1);
+    EXPECT_NEAR(dekoduj_dzwiek(film, {.bez_przerw = true}).ramek(), cale.size() - 48000, 2048);
+  }
+}
+
 TEST(DekoderDzwieku, StopsWhereAskedAndWhenCancelled) {
   const KatalogProbny katalog;
   const auto plik = katalog / "a.m4a";

@@ -108,6 +108,23 @@ TEST_F(Nagranie, EveryPlaceSoundsAsInTheDecodedTrack) {
   }
 }
 
+TEST_F(Nagranie, MissingSoundIsSilentWhereverReadingBegins) {
+  const std::string film = nagranie(
+      "film.mp4", fmt::format("{} {} -map 0 -map 1 -c:v mpeg4 -g 60 -c:a aac", obraz, tony));
+  for (const int koniec : {8, 11}) {
+    const std::string z_przerwa = nagranie(
+        "b.mp4",
+        fmt::format("-i {} -c copy -bsf:a \"noise=drop='between(pts*tb,5,{})'\"", film, koniec));
+    for (const fs::path& plik :
+         {fs::path(z_przerwa), nagranie("b.mkv", fmt::format("-i {} -c copy", z_przerwa))}) {
+      const Dzwiek wzor = dekoduj_dzwiek(plik);
+      SciezkiNagrania sciezki(plik, {1}, 15 * s);
+      for (const std::int64_t od : {4 * s, 9 * s / 2, 12 * s, 6 * s, 4 * s, 13 * s / 2, 23 * s / 2})
+        EXPECT_LE(najwieksza_roznica(sciezki.czytaj(od, s), wzor.kanaly, od), 3e-3) << od;
+    }
+  }
+}
+
 // Playback fell silent at the first jump.
 TEST_F(Nagranie, ARecordingWithoutAnyIndexIsHeardEverywhere) {
   const struct {
