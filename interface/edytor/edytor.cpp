@@ -143,10 +143,15 @@ QCoro::Task<> Edytor::poznajMaterial() {
 }
 
 QCoro::Task<> Edytor::poznajPonownie() {
-  // Its tracks come back as they were saved.
-  if (!co_await zrodla_->wrocily() || !co_await model_.zapis.zapiszTeraz()) co_return;
-  if (auto plan = model_.kamery.doZapisu()) model_.nagranie.ustawPlan(std::move(plan));
+  if (!co_await zrodla_->wrocily()) co_return;
   model_.nagranie.ustawDostepne();
+  co_await poznajZapisane();
+}
+
+// Its tracks come back as they were saved.
+QCoro::Task<> Edytor::poznajZapisane() {
+  if (!co_await model_.zapis.zapiszTeraz()) co_return;
+  if (auto plan = model_.kamery.doZapisu()) model_.nagranie.ustawPlan(std::move(plan));
   co_await poznajMaterial();
 }
 
@@ -286,8 +291,12 @@ QCoro::Task<> Edytor::otworzKlipy() {
 }
 
 QCoro::Task<> Edytor::wskazZrodlo() {
-  if (co_await zrodla_->wskaz(this) && co_await model_.zapis.zapiszTeraz())
-    stan_.otworz(model_.nagranie.id());
+  if (!co_await zrodla_->wskaz(this)) co_return;
+  const ProjektOtwarty projekt = co_await rdzen::otworzProjekt(zycie_, model_.nagranie.id());
+  model_.nagranie.ustawInfo(projekt.info);
+  if (projekt.zrodlo) model_.nagranie.ustawDostepne();
+  model_.nagranie.ustawInfo(projekt.info);  // others may still be away
+  co_await poznajZapisane();
 }
 
 void Edytor::otworzZapiszJako() {

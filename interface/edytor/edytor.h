@@ -59,6 +59,7 @@ class Edytor : public QWidget {
   QCoro::Task<> zgasOstrzezenie();
   QCoro::Task<> poznajMaterial();
   QCoro::Task<> poznajPonownie();  // once recordings are back that were away
+  QCoro::Task<> poznajZapisane();  // the edit and its history stay
   void ruszZegar();
   QCoro::Task<> przejdzDo(IdProjektu id);
   void zapytajOKlipy();  // that another program sent

@@ -40,7 +40,10 @@ QCoro::Task<> StrazZrodel::poznajInne(std::optional<std::string> bezSciezek) {
     if (kamera.sciezka.empty()) co_return brakInnego(kamera.nazwa, nieMa(kamera.nazwa));
   if (bezSciezek && !model_.sciezki.maSynchro()) throw BladDoPokazania(*bezSciezek);
   if (bezSciezek) co_return obszar_.ustawBrak(QString::fromStdString(*bezSciezek));
-  if (projekt.info.zrodloDostepne) co_return;
+  if (projekt.info.zrodloDostepne) {
+    co_await saCale();
+    co_return;
+  }
   const std::vector<KlipInfo> klipy = projekt.info.klipy;
   for (const KlipInfo& klip : klipy) {
     try {
@@ -51,6 +54,27 @@ QCoro::Task<> StrazZrodel::poznajInne(std::optional<std::string> bezSciezek) {
                                    {QString::fromStdString(plik)}));
     }
   }
+}
+
+// Half a copy may have taken a recording's place, or another one from the next memory card.
+QCoro::Task<bool> StrazZrodel::saCale() {
+  const Nagranie& nagranie = model_.nagranie;
+  std::vector<KlipInfo> klipy = nagranie.projekt().info.klipy;
+  if (klipy.size() < 2) klipy = {{"", nagranie.projekt().zrodlo, 0, nagranie.dlugosc()}};
+  for (const KlipInfo& klip : klipy) {
+    try {
+      const std::string plik = klip.sciezka.value_or("");
+      const double trwanie = (co_await rdzen::sonda(zycie_, plik)).trwanie;
+      const bool krotszy = trwanie > 0 && trwanie < nagranie.czas(klip.r1 - klip.r0) - 1;
+      // Some files only seem to be: it is compared as one that the user shows.
+      if (!krotszy || co_await rdzen::wskazZrodlo(zycie_, nagranie.id(), plik)) continue;
+      brakInnego(plik, T("“{0}” ends too early: it was changed or its drive was disconnected.",
+                         {nazwaPliku(plik)}));
+      co_return false;
+    } catch (const BladRdzenia&) {  // whoever plays it will say so
+    }
+  }
+  co_return true;
 }
 
 void StrazZrodel::brakInnego(const std::string& plik, const QString& tekst) {
@@ -122,6 +146,8 @@ QCoro::Task<bool> StrazZrodel::wrocily() {
   for (const KlipInfo& klip : info.klipy) pliki.push_back(klip.sciezka.value_or(""));
   try {
     for (const std::string& plik : pliki) co_await rdzen::sonda(zycie_, plik);
+    szuka_ = co_await saCale();
+    if (!szuka_) co_return false;
   } catch (const BladRdzenia&) {
     szuka_ = false;
     co_return false;

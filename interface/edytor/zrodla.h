@@ -34,6 +34,7 @@ class StrazZrodel {
  private:
   QCoro::Task<> sprawdz();
   QCoro::Task<bool> sprawdzInne();
+  QCoro::Task<bool> saCale();
   void brakInnego(const std::string& plik, const QString& tekst);
 
   ModelEdytora& model_;

@@ -16,26 +16,30 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int chwil = 50;  // a second
+constexpr int chwil = 50;           // a second
+constexpr double prawie_rowne = 1;  // seconds by which copies of a recording may differ
 
 struct Nagranie {
   std::optional<std::string>* sciezka;  // where the project keeps it
   std::string* nazwa;
   std::optional<double> trwanie;  // seconds, when the project knows
   std::optional<MapaCzasu> mapa;  // its place in the sound that was analysed
+  bool jest = sprawdz();
 
   fs::path miejsce() const { return sciezka->value_or(*nazwa); }
-  bool jest() const {
+  bool moze_trwac(double sekund) const {
+    return !trwanie || std::abs(sekund - *trwanie) <= prawie_rowne;
+  }
+
+ private:
+  // Half a copy isn't it, nor a shorter recording of that name from the next memory card.
+  bool sprawdz() const {
     try {
-      otwieralne(*sciezka, *nazwa);
-      return true;
-    } catch (const BladBiblioteki&) {
+      const fs::path plik = otwieralne(*sciezka, *nazwa);
+      return !trwanie || sonduj_z_dlugoscia(plik).trwanie >= *trwanie - prawie_rowne;
+    } catch (const Blad&) {
       return false;
     }
-  }
-  bool moze_trwac(double sekund) const {
-    constexpr double najwieksza_roznica = 1;
-    return !trwanie || std::abs(sekund - *trwanie) <= najwieksza_roznica;
   }
 };
 
@@ -61,8 +65,8 @@ class Odnajdywanie {
   const Nagranie* czyj_dzwiek(const std::vector<const Nagranie*>& mozliwe,
                               const fs::path& wav) const;
   std::optional<double> zgodnosc(const MapaCzasu& mapa, const std::vector<double>& glosnosc) const;
-  void przenies(const fs::path& stary, const fs::path& nowy) const;
-  void znajdz_obok(const Nagranie& nagranie, const fs::path& stary, const fs::path& nowy) const;
+  void przenies(const fs::path& stary, const fs::path& nowy);
+  void znajdz_obok(const Nagranie& nagranie, const fs::path& stary, const fs::path& nowy);
 
   const AnalysisResult& analiza_;
   std::vector<Nagranie> nagrania_;  // the main one first
@@ -92,7 +96,7 @@ bool Odnajdywanie::wskaz(const fs::path& plik) {
   const fs::path stary = wskazane->miejsce();
   przenies(stary, plik);
   for (const Nagranie& inne : nagrania_)
-    if (!inne.jest()) znajdz_obok(inne, stary, plik);
+    if (!inne.jest) znajdz_obok(inne, stary, plik);
   return true;
 }
 
@@ -100,8 +104,11 @@ bool Odnajdywanie::wskaz(const fs::path& plik) {
 const Nagranie* Odnajdywanie::czyj(const fs::path& plik) const {
   std::vector<const Nagranie*> mozliwe;
   for (const Nagranie& nagranie : nagrania_)
-    if (!nagranie.jest()) mozliwe.push_back(&nagranie);
-  if (mozliwe.empty()) mozliwe.push_back(&nagrania_.front());
+    if (!nagranie.jest) mozliwe.push_back(&nagranie);
+  if (mozliwe.empty()) {  // another copy is wanted
+    const auto tutaj = std::ranges::find(nagrania_, plik, &Nagranie::miejsce);
+    mozliwe.push_back(tutaj == nagrania_.end() ? &nagrania_.front() : &*tutaj);
+  }
   const auto ma_juz_plik = [&](const Nagranie& inne) {  // one file is never two recordings
     std::error_code kod;
     return fs::equivalent(inne.miejsce(), plik, kod) &&
@@ -157,16 +164,17 @@ std::optional<double> Odnajdywanie::zgodnosc(const MapaCzasu& mapa,
 }
 
 // A recording can be part of a project more than once.
-void Odnajdywanie::przenies(const fs::path& stary, const fs::path& nowy) const {
-  for (const Nagranie& nagranie : nagrania_) {
+void Odnajdywanie::przenies(const fs::path& stary, const fs::path& nowy) {
+  for (Nagranie& nagranie : nagrania_) {
     if (nagranie.miejsce() != stary) continue;
+    nagranie.jest = true;
     *nagranie.nazwa = nazwa_pliku(nowy);
     *nagranie.sciezka = tekst_sciezki(nowy);
   }
 }
 
 void Odnajdywanie::znajdz_obok(const Nagranie& nagranie, const fs::path& stary,
-                               const fs::path& nowy) const {
+                               const fs::path& nowy) {
   const fs::path miejsce = nagranie.miejsce();
   for (const fs::path& obok :
        {miejsce.lexically_relative(stary.parent_path()), miejsce.filename()}) {
@@ -174,7 +182,7 @@ void Odnajdywanie::znajdz_obok(const Nagranie& nagranie, const fs::path& stary,
     try {
       if (obok.empty() || !istnieje(plik)) continue;
       if (const Nagranie* const znalezione = czyj(plik)) przenies(znalezione->miejsce(), plik);
-      if (nagranie.jest()) return;
+      if (nagranie.jest) return;
     } catch (const Blad&) {  // it can't be read: that isn't the one
     }
   }

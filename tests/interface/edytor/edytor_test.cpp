@@ -1,6 +1,8 @@
 // The whole editor around a project whose folder can't be written any more.
 #include "interface/edytor/edytor.h"
 
+#include <QFileDialog>
+#include <QLineEdit>
 #include <future>
 
 #include "interface/model/projekt_probny.h"
@@ -350,6 +352,51 @@ TEST_F(EdytorTest, AFilmThatCantBeReadIsNamedAndItsSoundIsOpened) {
   okno.wypelnij(edytor);
   EXPECT_TRUE(QTest::qWaitFor([&] { return otwarty.load(); }));
   EXPECT_TRUE(okno.widac("locate file"));
+}
+
+// Undo had nothing left to go back to. And a file that couldn't be read left the notice that the
+// recordings are being looked for.
+TEST_F(EdytorTest, LocatingARecordingLeavesTheEditAsItIs) {
+  const KatalogProbny katalog;
+  const std::filesystem::path plik = katalog / "b.wav";
+  muravel::zapisz(plik, "sound");
+  ProjektOtwarty projekt = projektProbny({.fragmenty = {{0, 20000}}});
+  projekt.info.sciezka = "/gone/b.wav";
+  std::atomic<bool> czytelny = false;
+  const Podstawa<funkcje::podmien_montaz> zapisywanie{[](IdProjektu, MontazDto montaz, auto) {
+    return PodmienionyMontaz{true, montaz};
+  }};
+  const Podstawa<funkcje::sonda> sonda{[](auto) { return Sonda{.trwanie = 100}; }};
+  const Podstawa<funkcje::wskaz_zrodlo> wskazywanie{[&](IdProjektu, std::filesystem::path) {
+    return czytelny ? true : throw Blad("moov atom not found");
+  }};
+  const Podstawa<funkcje::otworz_projekt> otwieranie{[&](IdProjektu) {
+    ProjektOtwarty otwarty = projekt;
+    otwarty.zrodlo = otwarty.info.sciezka = plik;
+    return otwarty;
+  }};
+  delete edytor;
+  okno.wypelnij(edytor = new Edytor(stan, projekt, {}));
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("locate file"); }));
+  ModelEdytora& model = edytor->model();
+  model.edycja.split(5);
+  const auto wskaz = [&] {
+    okno.kliknij("locate file");
+    QFileDialog* dialog = nullptr;
+    ASSERT_TRUE(QTest::qWaitFor([&] { return (dialog = okno.findChild<QFileDialog*>()); }));
+    dialog->findChild<QLineEdit*>()->setText(QString::fromStdString(plik));
+    static_cast<QDialog*>(dialog)->accept();
+    QCoreApplication::sendPostedEvents(dialog, QEvent::DeferredDelete);
+  };
+  wskaz();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("could not read this file"); }));
+  czytelny = true;
+  wskaz();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("locate file"); }));
+  EXPECT_EQ(model.nagranie.projekt().zrodlo, plik);
+  EXPECT_EQ(model.segments().size(), 2);
+  model.historia.undo();
+  EXPECT_EQ(model.segments().size(), 1);
 }
 
 // "That didn't work" lay over the notice, and came again after every edit and undo.

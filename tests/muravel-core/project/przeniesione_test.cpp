@@ -82,6 +82,14 @@ TEST_F(Przeniesione, JoinedClipsAreFoundBesideTheOneThatIsShown) {
               ElementsAre("new/day/a.wav", "new/day/a.wav", "old/day/card/b.wav", "new/c.wav"));
 }
 
+// A copy was broken off, or the next memory card had the same names: nothing was missing.
+TEST_F(Przeniesione, AFileThatBecameShorterCanBeLocated) {
+  Projekt projekt{.zrodloNazwa = "a.wav", .sciezka = cisza("a.wav", 5), .trwanie = 10};
+  EXPECT_FALSE(odnajdz_nagrania(projekt, analiza(), katalog / "a.wav"));
+  EXPECT_TRUE(odnajdz_nagrania(projekt, analiza(), cisza("whole/a.wav", 10)));
+  EXPECT_EQ(projekt.sciezka, katalog / "whole/a.wav");
+}
+
 // The project doesn't know how long those were that were lined up with its main recording.
 TEST_F(Przeniesione, SynchronisedRecordingsAreToldApart) {
   const std::vector<float> dzwiek = rozmowa(20);
