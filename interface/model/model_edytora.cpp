@@ -2,28 +2,9 @@
 
 #include "interface/bridge/wywolania.h"
 #include "wspolne/formaty.h"
+#include "wspolne/klatki_montazu.h"
 
 namespace muravel::interfejs {
-namespace {
-
-// The frame rate on whose frames every edge of the edit lies; 0: there is none.
-double klatkiMontazu(const Nagranie& nagranie, const ListaFragmentow& segments) {
-  for (const double klatki :
-       {24 / 1.001, 24.0, 25.0, 30 / 1.001, 30.0, 48.0, 50.0, 60 / 1.001, 60.0}) {
-    const auto siatka = czas_klatki(klatki, nagranie.sampleRate());
-    const auto naNiej = [&](std::int64_t probka) {
-      return probka >= nagranie.dlugosc() || na_klatke(*siatka, probka) == probka;
-    };
-    if (siatka && std::ranges::all_of(segments, [&](const Seg& seg) {
-          return seg.cisza || (naNiej(seg.r0) && naNiej(seg.r1));
-        }))
-      return klatki;
-  }
-  return 0;
-}
-
-}  // namespace
-
 QCoro::Task<Sonda> obejrzyjZrodlo(Zycie& czyj, std::string zrodlo, std::vector<KlipInfo> klipy) {
   Sonda sonda = co_await rdzen::sonda(czyj, zrodlo);
   for (const KlipInfo& klip : klipy) {
@@ -55,11 +36,14 @@ ModelEdytora::ModelEdytora(ProjektOtwarty projekt, GraczMontazu& odtwarzacz)
 void ModelEdytora::poznajMedia(const Sonda& sonda) {
   nagranie.ustawMedia(sonda);
   // The edit of a film that is away stays on its frames, by which its joins are known.
-  const bool film = ma_rozszerzenie(nagranie.projekt().info.zrodloNazwa, rozszerzenia_filmow);
-  if (sonda.wideo)
-    luz.ustawSiatke(sonda.klatki);
-  else if (film)
-    luz.ustawSiatke(klatkiMontazu(nagranie, segments()));
+  const ProjektInfo& info = nagranie.projekt().info;
+  const auto film = [](const std::string& nazwa) {
+    return ma_rozszerzenie(nazwa, rozszerzenia_filmow);
+  };
+  if (sonda.wideo || film(info.zrodloNazwa) ||
+      std::ranges::any_of(info.klipy, film, &KlipInfo::nazwa))
+    luz.ustawSiatke(klatki_montazu(segments().lista(), nagranie.sampleRate(), nagranie.dlugosc(),
+                                   sonda.wideo ? std::optional(sonda.klatki) : std::nullopt));
 }
 
 void ModelEdytora::usunKlawiszem() {

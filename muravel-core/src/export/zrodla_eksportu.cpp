@@ -4,9 +4,12 @@
 #include <limits>
 
 #include "platforma/pliki.h"
+#include "project/otwarte.h"
 #include "synchro/kamery.h"
 #include "synchro/na_osi.h"
 #include "synchro/plan_kamer.h"
+#include "wspolne/klatki_montazu.h"
+#include "wspolne/liczby.h"
 #include "wspolne/slyszalne.h"
 #include "wspolne/tekst.h"
 
@@ -25,6 +28,17 @@ std::optional<std::filesystem::path> tablica_kolorow(const ZnalezionyProjekt& pr
   return plik;
 }
 
+// Its pictures come as often as the edit counts them.
+OpisMediow w_montazu(OpisMediow opis, const ZnalezionyProjekt& projekt, const Montaz& montaz) {
+  if (!opis.obraz) return opis;
+  const auto analiza = analiza_projektu(projekt);
+  const double koniec = analiza->duration * double(analiza->sampleRate);
+  opis.obraz->klatek_na_sekunde =
+      klatki_montazu(montaz.segments, analiza->sampleRate,
+                     nasycona<std::int64_t>(polowa_od_zera(koniec)), opis.obraz->klatek_na_sekunde);
+  return opis;
+}
+
 // Whether the edit silences the sound of a synchronised file.
 bool wyciszony(const Montaz& montaz, std::size_t nr) {
   const auto& sciezki = montaz.sciezki;
@@ -39,7 +53,7 @@ std::vector<ZrodloEksportu> zrodla_eksportu(const ZnalezionyProjekt& projekt, co
   std::vector<ZrodloEksportu> wynik;
   for (std::size_t i = 0; i < zrodla.sciezki.size(); ++i)
     wynik.push_back({.sciezka = zrodla.sciezki[i],
-                     .opis = zrodla.opisy[i],
+                     .opis = w_montazu(zrodla.opisy[i], projekt, montaz),
                      .kolory = tablica_kolorow(projekt, montaz, i)});
   return wynik;
 }
@@ -56,7 +70,7 @@ MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz&
     ZrodloEksportu zrodlo{.sciezka = plik.sciezka.value_or(plik.nazwa), .mapa = *mapa};
     const bool jest = istnieje(zrodlo.sciezka);
     if (jest)
-      zrodlo.opis = sonduj_z_dlugoscia(zrodlo.sciezka);
+      zrodlo.opis = w_montazu(sonduj_z_dlugoscia(zrodlo.sciezka), projekt, montaz);
     else
       zrodlo.opis.trwanie = std::numeric_limits<double>::infinity();
     const bool cichy = wyciszony(montaz, i);

@@ -18,6 +18,7 @@ extern "C" {
 #include "media/blad_mediow.h"
 #include "media/edit_lista.h"
 #include "media/ffmpeg.h"
+#include "wspolne/klatki_montazu.h"
 #include "wspolne/liczby.h"
 #include "wspolne/siatka_klatek.h"
 #include "wspolne/tekst.h"
@@ -57,6 +58,20 @@ StrumienAudio opisz_dzwiek(const AVFormatContext& wejscie, const AVStream& strum
           .przeplywnosc = przeplywnosc(parametry),
           .jezyk = metadana(strumien.metadata, "language"),
           .tytul = metadana(strumien.metadata, "title")};
+}
+
+// A film that keeps its rate may miss it by a little: its last frame counts as others do.
+double klatek_na_sekunde(const AVStream& strumien) {
+  const auto okragle = [](double tempo) {
+    const auto [licznik, mianownik] = dokladne_klatki(tempo);
+    return std::abs(tempo - double(licznik) / double(mianownik)) < 0.02;
+  };
+  const AVRational srednie = strumien.avg_frame_rate, dokladne = strumien.r_frame_rate;
+  if (srednie.num <= 0 || srednie.den <= 0) return 30;
+  const double tempo = av_q2d(srednie), stale = dokladne.den > 0 ? av_q2d(dokladne) : 0;
+  if (okragle(tempo)) return tempo;
+  if (okragle(stale) && std::abs(stale - tempo) < 0.03 * tempo) return stale;
+  return zwykle_klatki(tempo);
 }
 
 // Clockwise degrees, 0 to 359.
@@ -130,10 +145,9 @@ void dopelnij_opis(AVFormatContext& wejscie, AVStream& strumien) {
 
 StrumienWideo opisz_obraz(const AVStream& strumien) {
   const AVCodecParameters& parametry = *strumien.codecpar;
-  const AVRational tempo = strumien.avg_frame_rate;
   StrumienWideo obraz{
       .kodek = nazwa_kodeka(parametry),
-      .klatek_na_sekunde = tempo.num > 0 && tempo.den > 0 ? av_q2d(tempo) : 30,
+      .klatek_na_sekunde = klatek_na_sekunde(strumien),
       .szerokosc_zapisu = static_cast<std::uint32_t>(parametry.width),
       .wysokosc_zapisu = static_cast<std::uint32_t>(parametry.height),
       .obrot = obrot(strumien),

@@ -197,6 +197,26 @@ TEST_F(Eksport, AFilmTakesSoundOfAnyRate) {
   EXPECT_EQ(klatki.size(), 19U);  // three quarters of a second
 }
 
+// Timelines of 26 frames a second fitted no program, and pictures that moved were lost.
+TEST_F(Eksport, AFilmWithoutASteadyRateGetsAUsualOne) {
+  ffmpeg(
+      "-f lavfi -i testsrc2=s=64x48:r=30:d=4 -f lavfi -i sine=d=4:r=8000 -vf \"select='mod(n,7)'\" "
+      "-fps_mode vfr -c:v mpeg4 -c:a pcm_s16le",
+      katalog / "a.mov");
+  const std::string id = projekt({katalog / "a.mov"});
+  zapisz_analize(katalog_projektow(), id, {.sampleRate = sekunda, .duration = 4});
+  const auto klatki = [&](const std::vector<Seg>& edycja) {
+    zapisz_montaz_json(katalog_projektow(), id, {.segments = edycja});
+    eksportuj({.projekt = id, .segmenty = edycja, .rodzaj = "fcp7", .plik = katalog / "x.xml"});
+    pugi::xml_document dokument;
+    EXPECT_TRUE(dokument.load_file((katalog / "x.xml").c_str()));
+    return dokument.select_node("//sequence/rate/timebase").node().text().as_int();
+  };
+  EXPECT_EQ(klatki({{1001, 2 * sekunda}}), 30);
+  const SiatkaKlatek dawna = *czas_klatki(26, sekunda);
+  EXPECT_EQ(klatki({{dawna.poczatek(7), dawna.poczatek(31)}}), 26) << "an edit left its frames";
+}
+
 // It once stood still, at 60 % of a long M4A for instance, and no test saw it.
 TEST_F(Eksport, ProgressFollowsTheWork) {
   ffmpeg(
