@@ -374,6 +374,17 @@ TEST_F(ZapisTest, WhatWasUndoneIsntLostWhenSomebodyElseEdits) {
   }
 }
 
+// Once an assistant had edited, a passage that was cut came back without the user's own cut in it.
+TEST_F(ZapisTest, WhatWasCutComesBackAsItWasAfterSomebodyElsesEdit) {
+  model.edycja.split(4);
+  model.edycjaTekstem.zmienCzas(EdycjaTekstem::Zmiana::wytnij, 3, 5);
+  ASSERT_TRUE(poczekaj(model.zapis.zapiszTeraz()));
+  cudzy = MontazDto{.segments = {{0, 3000}, {5000, 10000}, {20000, 25000}}};
+  ASSERT_TRUE(poczekaj(model.zapis.odswiez()));
+  model.edycjaTekstem.zmienCzas(EdycjaTekstem::Zmiana::przywroc, 3, 5);
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 4000}, Seg{4000, 10000}, Seg{20000, 25000}));
+}
+
 TEST_F(ZapisTest, OfTwoChangesAtOnceBothStay) {
   cudzy = MontazDto{.segments = {{0, 10000}, {20000, 25000}}};
   model.edycja.split(5);
