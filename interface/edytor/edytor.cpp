@@ -105,6 +105,7 @@ QWidget* Edytor::rzadMontazu() {
   pion->addWidget(obszar_ = new ObszarOsi(model_, tryb_, os,
                                           {.wskazZrodlo = [this] { uruchom(wskazZrodlo()); }}),
                   1);
+  obszar_->setMinimumHeight(najnizszaOs(model_));  // more, once its tracks are known
   pion->addWidget(minimapa_ = new Minimapa(model_, tryb_));
   minimapa_->setFixedHeight(44);
   zrodla_ = std::make_unique<StrazZrodel>(model_, *obszar_, odtwarzanie_, studnia_->serwer(),

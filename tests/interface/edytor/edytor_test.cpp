@@ -316,8 +316,9 @@ TEST_F(EdytorTest, PlaysWhatWasAskedForBeforeItWasReady) {
 
 // On a slow disk it stood for half a minute, until all tracks were decoded for their lanes.
 TEST_F(EdytorTest, PlaysWhileTheTracksOfItsRecordingAreDecoded) {
-  const Podstawa<funkcje::sonda> sonda{
-      [](auto) { return Sonda{.trwanie = 100, .sciezkiAudio = std::vector<SciezkaAudio>(2)}; }};
+  const Podstawa<funkcje::sonda> sonda{[](auto) {
+    return Sonda{.trwanie = 100, .wideo = true, .sciezkiAudio = std::vector<SciezkaAudio>(2)};
+  }};
   std::promise<void> rozkodowane;
   const Podstawa<funkcje::sciezki_projektu> sciezki{
       [koniec = rozkodowane.get_future().share()](IdProjektu) {
@@ -328,9 +329,12 @@ TEST_F(EdytorTest, PlaysWhileTheTracksOfItsRecordingAreDecoded) {
   const Podstawa<funkcje::silnik_graj> granie{[&](double) { slychac = true; }};
   ProjektOtwarty projekt = projektProbny({.fragmenty = {{0, 20000}}});
   projekt.zrodlo = "/rozmowa.mkv";
+  okno.resize(960, 480);
   Edytor drugi(stan, projekt, {});
+  okno.wypelnij(&drugi);
   drugi.model().odtwarzacz().graj();
   EXPECT_TRUE(QTest::qWaitFor([&] { return slychac.load(); }));
+  EXPECT_GT(drugi.os().height(), 88);  // the picture had taken all of its room
   EXPECT_FALSE(drugi.model().sciezki.maKolumnePasow());
   rozkodowane.set_value();
   EXPECT_TRUE(QTest::qWaitFor([&] { return drugi.model().sciezki.maKolumnePasow(); }));
