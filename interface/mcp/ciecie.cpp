@@ -1,6 +1,6 @@
 #include "interface/mcp/argumenty.h"
-#include "interface/mcp/formaty.h"
 #include "interface/mcp/narzedzia.h"
+#include "interface/mcp/opisy.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/opis_sciezki.h"
 #include "interface/stan/stan_aplikacji.h"

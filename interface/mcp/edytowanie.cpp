@@ -1,6 +1,6 @@
 #include "interface/mcp/argumenty.h"
-#include "interface/mcp/formaty.h"
 #include "interface/mcp/narzedzia.h"
+#include "interface/mcp/opisy.h"
 
 namespace muravel::interfejs {
 namespace {

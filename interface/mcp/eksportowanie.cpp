@@ -1,7 +1,7 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/mcp/argumenty.h"
-#include "interface/mcp/formaty.h"
 #include "interface/mcp/narzedzia.h"
+#include "interface/mcp/opisy.h"
 #include "platforma/pliki.h"
 #include "wspolne/formaty.h"
 #include "wspolne/tekst.h"

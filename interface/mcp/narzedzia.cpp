@@ -7,7 +7,7 @@
 
 #include "interface/bridge/wywolania.h"
 #include "interface/mcp/argumenty.h"
-#include "interface/mcp/formaty.h"
+#include "interface/mcp/opisy.h"
 #include "interface/podstawy/obok.h"
 #include "interface/stan/stan_aplikacji.h"
 #include "platforma/instancja.h"

@@ -2,7 +2,7 @@
 
 #include <QRandomGenerator>
 
-#include "interface/mcp/formaty.h"
+#include "interface/mcp/opisy.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {

@@ -24,13 +24,13 @@ namespace {
 
 constexpr std::array smiertelne = {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT};
 
-struct Slad {
+struct StosWywolan {
   std::array<void*, 64> adresy;
   int ile = 0;
 
   void zapamietaj() { ile = backtrace(adresy.data(), static_cast<int>(adresy.size())); }
 };
-thread_local Slad ostatniRzut;  // where this thread threw its last exception
+thread_local StosWywolan ostatniRzut;  // where this thread threw its last exception
 
 std::string plikZapisu;
 std::chrono::seconds strefa;  // from UTC to the user's time
@@ -66,8 +66,8 @@ void piszCzas(int plik) {
 }
 
 // As addr2line takes it: the library, and the place in it.
-void piszSlad(int plik, const Slad& slad) {
-  for (void* const adres : std::span(slad.adresy).first(static_cast<std::size_t>(slad.ile))) {
+void piszStos(int plik, const StosWywolan& stos) {
+  for (void* const adres : std::span(stos.adresy).first(static_cast<std::size_t>(stos.ile))) {
     dl_find_object obiekt;
     if (_dl_find_object(adres, &obiekt) == 0) {
       const char* const nazwa = obiekt.dlfo_link_map->l_name;
@@ -79,19 +79,19 @@ void piszSlad(int plik, const Slad& slad) {
   }
 }
 
-void zapiszPlik(const char* rodzaj, const char* powod, const Slad& slad) {
+void zapiszPlik(const char* rodzaj, const char* powod, const StosWywolan& stos) {
   const int plik = ::open(plikZapisu.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
   if (plik < 0) return;
   piszCzas(plik);
   pisz(plik, "wersja: {} ({})\n", wersja_programu, numer_wydania);
   for (const std::string_view kawalek : {"rodzaj: ", rodzaj, "\npowód: ", powod, "\nślad:\n"})
     pisz(plik, kawalek);
-  piszSlad(plik, slad);
+  piszStos(plik, stos);
   ::close(plik);
 }
 
-void zapisz(const char* rodzaj, const char* powod, const Slad& slad) noexcept {
-  zapiszPlik(rodzaj, powod, slad);
+void zapisz(const char* rodzaj, const char* powod, const StosWywolan& stos) noexcept {
+  zapiszPlik(rodzaj, powod, stos);
   for (const std::string_view kawalek :
        {"MURAVEL — nieprzechwycony wyjątek (", rodzaj, "): ", powod, "\n"})
     pisz(STDOUT_FILENO, kawalek);
@@ -100,24 +100,24 @@ void zapisz(const char* rodzaj, const char* powod, const Slad& slad) noexcept {
 void przySygnale(int numer, siginfo_t* co, void*) {
   for (const int smiertelny : smiertelne) std::signal(smiertelny, SIG_DFL);
   // Following the calls back may end the program: first what is known without them.
-  Slad slad{.adresy = {co->si_addr}, .ile = 1};
-  zapiszPlik("awaria", sigdescr_np(numer), slad);
-  slad.zapamietaj();
-  zapisz("awaria", sigdescr_np(numer), slad);
+  StosWywolan stos{.adresy = {co->si_addr}, .ile = 1};
+  zapiszPlik("awaria", sigdescr_np(numer), stos);
+  stos.zapamietaj();
+  zapisz("awaria", sigdescr_np(numer), stos);
   std::raise(numer);
 }
 
 [[noreturn]] void przyKoncu() {
   std::signal(SIGABRT, SIG_DFL);
-  Slad slad;  // nothing is unwound yet
-  slad.zapamietaj();
+  StosWywolan stos;  // nothing is unwound yet
+  stos.zapamietaj();
   try {
     if (std::current_exception()) throw;
-    zapisz("awaria", "terminate", slad);
+    zapisz("awaria", "terminate", stos);
   } catch (const std::exception& wyjatek) {
-    zapisz("awaria", wyjatek.what(), slad);
+    zapisz("awaria", wyjatek.what(), stos);
   } catch (...) {
-    zapisz("awaria", "unknown exception", slad);
+    zapisz("awaria", "unknown exception", stos);
   }
   std::abort();
 }
@@ -147,7 +147,7 @@ void zalozHaki() {
 
 void zapiszWyjatek(const char* rodzaj, const std::string& powod) {
   zapisz(rodzaj, powod.c_str(), ostatniRzut);
-  if (srodowisko::debug.wlaczona()) piszSlad(STDOUT_FILENO, ostatniRzut);
+  if (srodowisko::debug.wlaczona()) piszStos(STDOUT_FILENO, ostatniRzut);
 }
 
 }  // namespace muravel::interfejs

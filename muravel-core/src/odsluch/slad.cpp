@@ -11,9 +11,9 @@
 namespace muravel {
 namespace {
 
-class Slad {
+class PlikSladu {
  public:
-  Slad() {
+  PlikSladu() {
     if (const auto& plik = srodowisko().slad_silnika.tekst()) plik_.open(*plik, std::ios::app);
   }
 
@@ -34,8 +34,8 @@ class Slad {
 
 void zapisz_slad_silnika(std::string_view tekst) noexcept {
   try {
-    static Slad& slad = *new Slad;  // threads may still write while the program ends
-    slad.zapisz(tekst);
+    static PlikSladu& plik = *new PlikSladu;  // threads may still write while the program ends
+    plik.zapisz(tekst);
   } catch (const std::exception&) {  // nobody plays worse for it
   }
 }

@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "interface/mcp/formaty.h"
+#include "interface/mcp/opisy.h"
 #include "interface/model/projekt_probny.h"
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"

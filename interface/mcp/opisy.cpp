@@ -1,4 +1,4 @@
-#include "interface/mcp/formaty.h"
+#include "interface/mcp/opisy.h"
 
 #include "wspolne/formaty.h"
 #include "wspolne/liczby.h"
