@@ -7,6 +7,7 @@
 
 #include "interface/edytor/klawisze.h"
 #include "interface/kontrolki/uklad.h"
+#include "interface/model/kropki.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
@@ -344,6 +345,8 @@ bool TekstPanel::wezKlawiature() {
 void TekstPanel::pokazOpis() {
   QString opis = opisZaznaczenia();
   if (opis.isEmpty()) opis = podpowiedz_;
+  if (opis.isEmpty() && saKropki(model_.nagranie))
+    opis = T("a dot is a syllable; better models know words");
   opis_->ustawTekst(opis.replace("⌫", klawiszAkcji("usun")));
 }
 

@@ -1,5 +1,6 @@
 #include "interface/mcp/opisy.h"
 
+#include "interface/model/kropki.h"
 #include "wspolne/formaty.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
@@ -34,19 +35,6 @@ std::string nazwaBezMedialnego(const std::filesystem::path& plik) {
   return tekst_sciezki(medialne ? plik.stem() : plik.filename());
 }
 
-namespace {
-
-// The small models write a dot for every syllable.
-bool bezSlow(const Nagranie& nagranie) {
-  return nagranie.ileSlow() > 0 &&
-         std::ranges::all_of(nagranie.analiza().words, [](const Slowo& slowo) {
-           return std::ranges::none_of(QString::fromStdString(slowo.w),
-                                       [](QChar znak) { return znak.isLetterOrNumber(); });
-         });
-}
-
-}  // namespace
-
 std::string inneSlyszane(const ModelEdytora& model) {
   std::vector<std::string> inne;
   for (const SciezkaPodgladu& sciezka : model.sciezki.wszystkie())
@@ -73,7 +61,7 @@ std::string podsumowanie(const OtwartyMcp& projekt) {
   else
     tekst += fmt::format(" · video {}×{} {:.3g} fps", projekt.sonda->szerokosc,
                          projekt.sonda->wysokosc, projekt.sonda->klatki);
-  if (bezSlow(projekt.model.nagranie))
+  if (saKropki(projekt.model.nagranie))
     tekst += fmt::format("\n{}{}", nieznaneSlowa,
                          digest ? " Digest has left the weaker passages in, too." : "");
   return tekst + inneSlyszane(projekt.model);

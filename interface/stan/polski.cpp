@@ -723,6 +723,8 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Transcript", "Transkrypcja"},
     {"There is no sound output: connect headphones or speakers and play again.",
      "Nie ma wyjścia dźwięku: podłącz słuchawki lub głośniki i odtwórz ponownie."},
+    {"a dot is a syllable; better models know words",
+     "kropka to sylaba; słowa znają lepsze modele"},
     {"no transcript", "brak transkrypcji"},
     {"hide text", "schowaj tekst"},
     {"edit through text: struck-through words have been removed; ⌫ toggles the selection",

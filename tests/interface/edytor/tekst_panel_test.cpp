@@ -7,8 +7,10 @@
 #include <QTest>
 
 #include "interface/model/projekt_probny.h"
+#include "interface/okno_probne.h"
 #include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
+#include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
 
 namespace muravel::interfejs {
@@ -49,6 +51,20 @@ struct DlugiTekst : testing::Test {
   QWidget& tresc = *panel.findChild<QScrollArea*>()->widget();
   QScrollBar& pasek = *panel.findChild<QScrollArea*>()->verticalScrollBar();
 };
+
+TEST(TekstPanel, TellsWhatTheDotsAre) {
+  uruchomRdzenProbny();
+  ustawJezyk("en");
+  ProjektOtwarty projekt = projektProbny({});
+  for (const auto& [slowo, kropki] : {std::pair{"·", true}, {"a·", false}}) {
+    projekt.analiza.words = std::vector<Slowo>{{"·", 1, 2, 1, 1}, {slowo, 3, 4, 1, 1}};
+    ModelEdytora model(projekt);
+    OknoProbne okno;
+    okno.wypelnij(new TekstPanel(model, Tryb::scripted, new QWidget));
+    model.zmiany().powiadom();
+    EXPECT_EQ(okno.widac("a dot is a syllable; better models know words"), kropki);
+  }
+}
 
 TEST_F(DlugiTekst, OpensAtThePlayheadAndScrolls) {
   EXPECT_GT(pasek.maximum(), 500);
