@@ -3,17 +3,10 @@
 #include <ranges>
 
 #include "interface/bridge/wywolania.h"
-#include "wspolne/liczby.h"
+#include "interface/model/przywracanie.h"
 
 namespace muravel::interfejs {
 namespace {
-
-// From the end of the word before these words to the start of the one after them.
-Zasieg miedzySasiadami(const Nagranie& nagranie, int pierwsze, int ostatnie) {
-  return {pierwsze > 0 ? nagranie.zasiegSlowa(pierwsze - 1).end : 0,
-          ostatnie + 1 < nagranie.ileSlow() ? nagranie.zasiegSlowa(ostatnie + 1).start
-                                            : nagranie.analiza().duration};
-}
 
 // Words in a row of which the same is true.
 template <class F>
@@ -23,23 +16,6 @@ auto grupy(int pierwsze, int ostatnie, F jakie) {
     const auto takie = jakie(i);
     if (wynik.empty() || wynik.back().second != takie) wynik.push_back({{i, i}, takie});
     wynik.back().first.ostatnie = i;
-  }
-  return wynik;
-}
-
-// Enough of each word for it to count as kept, without cuts in short pauses between them.
-std::vector<ZakresProbek> poczatki(const Nagranie& n, int pierwsze, int ostatnie) {
-  constexpr double najdluzszaPauza = 0.9;
-  std::vector<ZakresProbek> wynik;
-  for (int i = pierwsze; i <= ostatnie; ++i) {
-    const auto [start, end] = n.zasiegSlowa(i);
-    const ZakresProbek slowo{
-        {nasycona<std::int64_t>(start * n.sampleRate())},
-        {n.probka(std::max(std::min(end, start + 0.5), start + n.najkrotszeSlowo))}};
-    if (i > pierwsze && start - n.zasiegSlowa(i - 1).end <= najdluzszaPauza)
-      wynik.back().koniec = slowo.koniec;
-    else
-      wynik.push_back(slowo);
   }
   return wynik;
 }
@@ -140,7 +116,7 @@ ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
   const double start = n.zasiegSlowa(pierwsze).start;
   const double ostatnieOd = n.zasiegSlowa(ostatnie).start;
   const double koniec = std::max(n.zasiegSlowa(ostatnie).end, ostatnieOd + n.najkrotszeSlowo);
-  const auto [przed, po] = miedzySasiadami(n, pierwsze, ostatnie);
+  const auto [przed, po] = n.miedzySasiadami(pierwsze, ostatnie);
   const double od = std::min(
       std::max(granice_.snapped(start, {.okno = 0.12}), przed + (start - przed) / 2), start);
   // What is left of the last one is too little for it to count as kept.
@@ -241,25 +217,21 @@ ZakresProbek EdycjaTekstem::miejsce(Transkrypcja::Slowa slowa, const Pokrycie& j
   const auto po = std::ranges::upper_bound(zakresy, one.koniec, {}, &ZakresProbek::koniec);
   if (po != zakresy.end()) wynik.koniec = po->poczatek;
 
+  // The frame that they share with a neighbour stays out.
+  const std::int64_t doSasiada = std::max<std::int64_t>(n.klatka() / 2 - 1, 0) - luz;
   if (const int i = slowa.pierwsze - 1; i >= 0 && !tekst_.slowoZostaje(i, jest))
     wynik.poczatek =
-        std::max(wynik.poczatek, std::min(n.probkiSlowa(i).koniec, one.poczatek) - luz);
+        std::max(wynik.poczatek, std::min(n.probkiSlowa(i).koniec, one.poczatek) + doSasiada);
   if (const int i = slowa.ostatnie + 1; i < n.ileSlow() && !tekst_.slowoZostaje(i, jest))
-    wynik.koniec = std::min(wynik.koniec, std::max(n.probkiSlowa(i).poczatek, one.koniec) + luz);
+    wynik.koniec =
+        std::min(wynik.koniec, std::max(n.probkiSlowa(i).poczatek, one.koniec) - doSasiada);
   return wynik;
 }
 
 // All that is spoken there, with natural pauses.
 std::vector<ZakresProbek> EdycjaTekstem::mowa(Praca& praca, Transkrypcja::Slowa slowa) const {
   const Nagranie& n = nagranie_;
-  const auto [pierwsze, ostatnie] = slowa;
-  const auto [przed, po] = miedzySasiadami(n, pierwsze, ostatnie);
-  const ZakresProbek wokol{{n.probka(std::max(przed, n.zasiegSlowa(pierwsze).start - 0.12))},
-                           {n.probka(std::min(po, n.zasiegSlowa(ostatnie).end + 0.12))}};
-  std::vector<ZakresProbek> zakresy =
-      modelowoPociete(n, otoczenie_, wokol,
-                      pierwsze == ostatnie ? SposobPrzywracania::slowo : SposobPrzywracania::fraza);
-  std::ranges::copy(poczatki(n, pierwsze, ostatnie), std::back_inserter(zakresy));
+  std::vector<ZakresProbek> zakresy = mowaSlow(n, otoczenie_, slowa.pierwsze, slowa.ostatnie);
 
   // What is kept beside it is met, unless the cut is as long as those of the analysis.
   const std::int64_t najkrotszeCiecie = n.probka(0.2);

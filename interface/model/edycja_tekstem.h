@@ -4,7 +4,6 @@
 // The last of the material can't be removed in this way.
 #pragma once
 #include "interface/model/nozyczki.h"
-#include "interface/model/przywracanie.h"
 
 namespace muravel::interfejs {
 

@@ -76,6 +76,11 @@ ZakresProbek Nagranie::probkiSlowa(int i) const {
           {probka(std::max(end, start + najkrotszeSlowo))}};
 }
 
+Zasieg Nagranie::miedzySasiadami(int pierwsze, int ostatnie) const {
+  return {pierwsze > 0 ? zasiegSlowa(pierwsze - 1).end : 0,
+          ostatnie + 1 < ileSlow() ? zasiegSlowa(ostatnie + 1).start : analiza().duration};
+}
+
 int Nagranie::firstWordAtOrAfter(double x) const {
   const auto& slowa = analiza().words;
   return static_cast<int>(

@@ -61,6 +61,8 @@ class Nagranie {
   // Some recognisers give words without a length: of them this much is cut, and comes back.
   static constexpr double najkrotszeSlowo = 0.01;
   ZakresProbek probkiSlowa(int i) const;
+  // From the end of the word before these words to the start of the one after them.
+  Zasieg miedzySasiadami(int pierwsze, int ostatnie) const;
   int firstWordAtOrAfter(double x) const;           // ileSlow(): there is none
   int firstWordOverlappingOrAfter(double x) const;  // the word at x, else the next
 

@@ -118,16 +118,36 @@ std::vector<ZakresProbek> Przywracanie::fraza(ZakresProbek zakres) const {
   return wynik;
 }
 
+// Enough of each word for it to count as kept, without cuts in short pauses between them.
+std::vector<ZakresProbek> poczatki(const Nagranie& n, int pierwsze, int ostatnie) {
+  constexpr double najdluzszaPauza = 0.9;
+  std::vector<ZakresProbek> wynik;
+  for (int i = pierwsze; i <= ostatnie; ++i) {
+    const auto [start, end] = n.zasiegSlowa(i);
+    const ZakresProbek slowo{
+        {nasycona<std::int64_t>(start * n.sampleRate())},
+        {n.probka(std::max(std::min(end, start + 0.5), start + n.najkrotszeSlowo))}};
+    if (i > pierwsze && start - n.zasiegSlowa(i - 1).end <= najdluzszaPauza)
+      wynik.back().koniec = slowo.koniec;
+    else
+      wynik.push_back(slowo);
+  }
+  return wynik;
+}
+
 }  // namespace
 
-std::vector<ZakresProbek> modelowoPociete(const Nagranie& nagranie, const Otoczenie& otoczenie,
-                                          ZakresProbek zakres, SposobPrzywracania jak) {
-  if (zakres.pusty()) return {zakres};
+std::vector<ZakresProbek> mowaSlow(const Nagranie& nagranie, const Otoczenie& otoczenie,
+                                   int pierwsze, int ostatnie) {
+  const auto [przed, po] = nagranie.miedzySasiadami(pierwsze, ostatnie);
+  const ZakresProbek zakres{
+      {nagranie.probka(std::max(przed, nagranie.zasiegSlowa(pierwsze).start - 0.12))},
+      {nagranie.probka(std::min(po, nagranie.zasiegSlowa(ostatnie).end + 0.12))}};
   const Przywracanie przywracanie(nagranie, otoczenie);
   std::vector<ZakresProbek> wynik =
-      jak == SposobPrzywracania::slowo ? przywracanie.slowo(zakres) : przywracanie.fraza(zakres);
-  std::erase_if(wynik, [](const ZakresProbek& z) { return z.pusty(); });
+      pierwsze == ostatnie ? przywracanie.slowo(zakres) : przywracanie.fraza(zakres);
   if (wynik.empty()) wynik = {zakres};
+  std::ranges::copy(poczatki(nagranie, pierwsze, ostatnie), std::back_inserter(wynik));
   return wynik;
 }
 

@@ -267,14 +267,12 @@ TEST_F(EdycjaTekstemTest, AMarkerPromisesWhatComesBack) {
   for (int i = 0; i < 10; ++i) EXPECT_TRUE(m.tekst.slowoZostaje(i)) << i;
 }
 
-// The marker of the fourth word took the whole step back: elsewhere as much came as went.
+// The marker of the first of these words took the whole step back: elsewhere as much came as went.
 TEST_F(EdycjaTekstemTest, AMarkerChangesNothingElsewhere) {
-  for (const auto& [od, to] : {std::pair(3, 3), {5, 5}, {3, 7}})
-    ASSERT_TRUE(edycja.odwrocSlowa(od, to));
+  ASSERT_TRUE(edycja.odwrocSlowa(5, 5));
+  ASSERT_TRUE(edycja.odwrocSlowa(4, 6));
   ASSERT_TRUE(edycja.przywrocCiecie(model.tekst.cieciaWTekscie()[0]));
-  std::vector<bool> zostaje;
-  for (int i = 3; i <= 7; ++i) zostaje.push_back(model.tekst.slowoZostaje(i));
-  EXPECT_THAT(zostaje, ElementsAre(true, true, true, false, false));
+  EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 16000}, Seg{16400, 100000}));
 }
 
 TEST_F(EdycjaTekstemTest, NoPieceReachesFromOneClipIntoTheNext) {
