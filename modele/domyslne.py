@@ -106,7 +106,11 @@ def front_end(folder):
 
 def encoder(folder, network):
     """Says of a frame whether there is speech (above 0), whether a word begins, and how many frames
-    the syllable lasts, as the durations' logits. The other channels are empty."""
+    the syllable lasts, as the durations' logits. The other channels are empty.
+
+    The network misses whoever is much quieter than the others: it gets all voices about as loud. It
+    takes whispers for noise: what is nearer to the talk around than to the quiet there needs less of
+    its consent."""
     save(
         folder / "encoder-model.onnx",
         """(float[1,128,n] audio_signal, int64[1] length)
@@ -114,7 +118,24 @@ def encoder(folder, network):
         {
             sound = Transpose<perm = [0,2,1]>(audio_signal)
 
-            parts = Reshape(sound, network_frames)
+            samples = Reshape(sound, row)
+            samples_2 = Mul(samples, samples)
+            power = AveragePool<kernel_shape = [256], strides = [256]>(samples_2)
+            smooth_power = AveragePool<kernel_shape = [3], pads = [1,1]>(power)
+            some_power = Add(smooth_power, hardly_any)
+            level = Log(some_power)
+
+            loudest_near = MaxPool<kernel_shape = [125], pads = [62,62]>(level)
+            missing_level = Sub(clear_level, loudest_near)
+            lift = Clip(missing_level, none, most_lift)
+            smooth_lift = AveragePool<kernel_shape = [31], pads = [15,15]>(lift)
+            half_lift = Mul(smooth_lift, half)
+            gain = Exp(half_lift)
+            gain_column = Reshape(gain, column)
+            blocks = Reshape(sound, in_blocks)
+            even_sound = Mul(blocks, gain_column)
+
+            parts = Reshape(even_sound, network_frames)
             ends = Slice(parts, minus_64, no_end, second)
             ends_later = Pad(ends, row_before)
             ends_before = Slice(ends_later, zero, minus_1, zero)
@@ -145,19 +166,27 @@ def encoder(folder, network):
             voice_16_ms = Reshape(voice_twice, row)
             voice = MaxPool<kernel_shape = [5], strides = [5]>(voice_16_ms)
 
-            samples = Reshape(sound, row)
-            samples_2 = Mul(samples, samples)
-            power = AveragePool<kernel_shape = [256], strides = [256]>(samples_2)
-            smooth_power = AveragePool<kernel_shape = [3], pads = [1,1]>(power)
-            some_power = Add(smooth_power, hardly_any)
-            level = Log(some_power)
+            loudest = MaxPool<kernel_shape = [5], strides = [5]>(level)
+            loudest_around = MaxPool<kernel_shape = [251], pads = [125,125]>(loudest)
+            below_talk = Sub(loudest_around, loudest)
+            minus_loudest = Neg(loudest)
+            minus_noise = MaxPool<kernel_shape = [251], pads = [125,125]>(minus_loudest)
+            above_noise = Add(loudest, minus_noise)
+            too_far_below = Min(above_noise, far_below)
+            is_loud = Less(below_talk, too_far_below)
+            clearest_around = MaxPool<kernel_shape = [251], pads = [125,125]>(voice)
+            somebody_talks = Greater(clearest_around, none)
+            likely = And(is_loud, somebody_talks)
+            voice_or_whisper = Add(voice, benefit_of_doubt)
+            likely_voice = Where(likely, voice_or_whisper, voice)
+
             loudest_before = MaxPool<kernel_shape = [12], pads = [11,0]>(level)
             loudest_after = MaxPool<kernel_shape = [12], pads = [0,11]>(level)
             surroundings = Min(loudest_before, loudest_after)
             height = Sub(level, surroundings)
             highest = MaxPool<kernel_shape = [5], strides = [5]>(height)
             is_pause = Less(highest, pause)
-            speech = Where(is_pause, never, voice)
+            speech = Where(is_pause, never, likely_voice)
 
             depth = Neg(height)
             deepest_near = MaxPool<kernel_shape = [7], pads = [3,3]>(depth)
@@ -196,7 +225,12 @@ def encoder(folder, network):
             "end_of_64": [0, 0, 0, 0, 0, 64],
             "column": [1, -1, 1],
             "row": [1, 1, -1],
+            "in_blocks": [1, -1, 256],  # each has a level
             "hardly_any": 1e-9,
+            "clear_level": decibels(-15),
+            "most_lift": decibels(25),
+            "far_below": decibels(20),
+            "benefit_of_doubt": 5.0,
             # How far the sound sinks below what is on both sides of it:
             "between_syllables": decibels(3),
             "between_words": decibels(12),

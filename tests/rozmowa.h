@@ -17,18 +17,18 @@ namespace muravel {
 
 struct Zdanie {
   const char *glos, *tekst;
-  float glosnosc;
+  bool daleko;   // from the microphone
   double potem;  // seconds of silence after it
 };
 
-// Begins and ends with the softest sounds, and the second speaker is far from the microphone.
+// Begins and ends with the softest sounds.
 inline constexpr Zdanie rozmowa[] = {
-    {"en-us+m3", "Somebody asked us where the old bridge is.", 1, 1.5},
-    {"en-gb+f2", "Half of it fell into the river, I think.", 0.2, 4},
-    {"en-us+m3", "Yes.", 1, 2},
-    {"en-gb+f2", "For thirty years nobody has used that path.", 0.2, 0.2},
-    {"en-gb+f2", "Such a shame, if you ask me.", 0.2, 2.5},
-    {"en-us+m3", "Perhaps they should have built it of stone, with a roof.", 1, 3},
+    {"en-us+m3", "Somebody asked us where the old bridge is.", false, 1.5},
+    {"en-gb+f2", "Half of it fell into the river, I think.", true, 4},
+    {"en-us+m3", "Yes.", false, 2},
+    {"en-gb+f2", "For thirty years nobody has used that path.", true, 0.2},
+    {"en-gb+f2", "Such a shame, if you ask me.", true, 2.5},
+    {"en-us+m3", "Perhaps they should have built it of stone, with a roof.", false, 3},
 };
 inline constexpr std::size_t hz_rozmowy = 22050;
 
@@ -37,8 +37,12 @@ struct NagranaRozmowa {
   std::vector<std::pair<double, double>> mowa;  // seconds, from the first to the last sound
 };
 
+struct Pokoj {
+  float glosnosc_z_daleka = 0.2f, szum = 0.0007f;
+};
+
 // The conversation, again and again.
-inline NagranaRozmowa nagraj_rozmowe(std::size_t razy = 1) {
+inline NagranaRozmowa nagraj_rozmowe(std::size_t razy = 1, Pokoj pokoj = {}) {
   const KatalogProbny katalog;
   const std::string plik = katalog / "zdanie.wav";
   NagranaRozmowa wynik{.probki = std::vector<float>(2 * hz_rozmowy)};
@@ -53,7 +57,8 @@ inline NagranaRozmowa nagraj_rozmowe(std::size_t razy = 1) {
     const auto slychac = [](float x) { return std::abs(x) > 0.003f; };
     dzwiek.erase(std::find_if(dzwiek.rbegin(), dzwiek.rend(), slychac).base(), dzwiek.end());
     dzwiek.erase(dzwiek.begin(), std::ranges::find_if(dzwiek, slychac));
-    for (float& x : dzwiek) x *= zdanie.glosnosc;
+    if (zdanie.daleko)
+      for (float& x : dzwiek) x *= pokoj.glosnosc_z_daleka;
     zdania.push_back(std::move(dzwiek));
   }
   for (std::size_t i = 0; i < razy * zdania.size(); ++i) {
@@ -64,7 +69,7 @@ inline NagranaRozmowa nagraj_rozmowe(std::size_t razy = 1) {
     probki.resize(probki.size() + std::size_t(rozmowa[i % zdania.size()].potem * hz_rozmowy));
   }
   std::minstd_rand los(1);
-  std::uniform_real_distribution<float> szum(-0.0007f, 0.0007f);
+  std::uniform_real_distribution<float> szum(-pokoj.szum, pokoj.szum);
   for (float& x : probki) x += szum(los);
   return wynik;
 }

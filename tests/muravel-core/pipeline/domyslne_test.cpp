@@ -25,14 +25,19 @@ AnalysisResult potnij(const fs::path& modele, std::vector<float> probki, std::ui
                          [](std::string_view, double) {});
 }
 
-// Digest once dropped short answers and the ends of sentences: they sound weaker than the rest.
-class DomyslneModeleWTrybie : public testing::TestWithParam<const char*> {};
-INSTANTIATE_TEST_SUITE_P(Tryby, DomyslneModeleWTrybie, testing::Values("scripted", "freeroam"));
+// Digest once dropped short answers and the ends of sentences: they sound weaker than the rest. And
+// whole sentences were lost of whoever was far from the only microphone.
+class DomyslneModeleWRozmowie : public testing::TestWithParam<std::pair<const char*, Pokoj>> {};
+INSTANTIATE_TEST_SUITE_P(Rozmowy, DomyslneModeleWRozmowie,
+                         testing::Values(std::pair("scripted", Pokoj{}),
+                                         std::pair("freeroam", Pokoj{}),
+                                         std::pair("scripted", Pokoj{0.025f, 0.002f})));
 
-TEST_P(DomyslneModeleWTrybie, TakeOutPausesAndNothingThatWasSaid) {
-  const NagranaRozmowa nagranie = nagraj_rozmowe();
+TEST_P(DomyslneModeleWRozmowie, TakeOutPausesAndNothingThatWasSaid) {
+  const auto& [tryb, pokoj] = GetParam();
+  const NagranaRozmowa nagranie = nagraj_rozmowe(1, pokoj);
   const AnalysisResult wynik =
-      potnij(folder_programu / "modele", nagranie.probki, hz_rozmowy, GetParam());
+      potnij(folder_programu / "modele", nagranie.probki, hz_rozmowy, tryb);
   double zostaje = 0, mowi = 0;
   for (const Seg& s : wynik.segments) zostaje += double(s.r1 - s.r0) / hz_rozmowy;
   for (const auto& [od, ku] : nagranie.mowa) {
