@@ -5,11 +5,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 #include <numeric>
 #include <utility>
 
 #include "model/foldery.h"
 #include "platforma/pliki.h"
+#include "support/rownolegle.h"
 #include "support/srodowisko.h"
 #include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
@@ -101,6 +103,16 @@ double log_prawdopodobienstwo(std::span<const float> logity, std::size_t wybrany
   return logity[wybrany] - szczyt - std::log(suma);
 }
 
+// A large encoder keeps every processor busy with one chunk, and takes gigabytes for it.
+std::size_t fragmentow_naraz(const std::filesystem::path& folder) {
+  constexpr std::uintmax_t duzy = 100 << 20;
+  std::uintmax_t bajtow = 0;
+  std::error_code bez_znaczenia;
+  for (const auto& plik : std::filesystem::directory_iterator(folder, bez_znaczenia))
+    if (plik.is_regular_file(bez_znaczenia)) bajtow += plik.file_size(bez_znaczenia);
+  return bajtow < duzy ? 4 : 1;
+}
+
 struct Emisja {
   std::size_t token, od_ramki, ramek;
   double pewnosc;
@@ -180,6 +192,7 @@ ModelParakeeta wczytaj_parakeet(const std::filesystem::path& folder, Urzadzenie 
       .cechy = zbuduj_sesje(folder / plik_cech, urzadzenie),
       // Its spans differ in length, and an arena would keep the memory of each.
       .enkoder = zbuduj_sesje(folder / plik_enkodera, urzadzenie, {.arena = false}),
+      .fragmentow_naraz = fragmentow_naraz(folder),
   };
 }
 
@@ -218,20 +231,24 @@ std::vector<TokenParakeeta> dekoduj_transducer(const ModelParakeeta& model,
                                                const std::function<void(double)>& postep) {
   constexpr std::size_t fragment = 240 * hz;
   constexpr std::size_t kontekst = 16 * hz;  // heard on both sides of a chunk, but not written down
-  std::vector<TokenParakeeta> tokeny;
-  for (std::size_t poczatek = 0; poczatek < probki.size(); poczatek += fragment) {
-    const std::size_t koniec = std::min(probki.size(), poczatek + fragment);
+  std::vector<std::vector<TokenParakeeta>> fragmenty((probki.size() + fragment - 1) / fragment);
+  const auto przepisz = [&](std::size_t i) {
+    const std::size_t poczatek = i * fragment,
+                      koniec = std::min(probki.size(), poczatek + fragment);
     const std::size_t od = poczatek - std::min(poczatek, kontekst);
     const std::size_t ku = std::min(probki.size(), koniec + kontekst);
     for (const Emisja& e :
          dekoduj_ramki(model, koduj_parakeet(model, probki.subspan(od, ku - od)))) {
       const double start = double(e.od_ramki) * sekund_ramki + double(od) / hz;
       if (start < double(poczatek) / hz || start >= double(koniec) / hz) continue;
-      tokeny.push_back(
+      fragmenty[i].push_back(
           {model.slownik[e.token], start, start + double(e.ramek) * sekund_ramki, e.pewnosc});
     }
-    if (postep && koniec < probki.size()) postep(double(koniec) / double(probki.size()));
-  }
+  };
+  rownolegle(fragmenty.size(), przepisz, postep, model.fragmentow_naraz);
+
+  std::vector<TokenParakeeta> tokeny;
+  for (auto& fragment : fragmenty) std::ranges::move(fragment, std::back_inserter(tokeny));
   return tokeny;
 }
 

@@ -19,6 +19,7 @@ struct ModelParakeeta {
   std::vector<std::string> slownik;  // pieces of words; a piece's position is its token
   std::size_t pusty;                 // the token for "nothing said"
   Sesja dekoder, cechy, enkoder;
+  std::size_t fragmentow_naraz;  // of a long recording
 };
 
 bool parakeet_dostepny(const std::filesystem::path& folder);

@@ -7,8 +7,6 @@
 #include <thread>
 #include <vector>
 
-#include "platforma/procesory.h"
-
 namespace muravel {
 
 PostepPracy czesc_postepu(PostepPracy calosc, double od, double ku) {
@@ -17,7 +15,7 @@ PostepPracy czesc_postepu(PostepPracy calosc, double od, double ku) {
 }
 
 void rownolegle(std::size_t ile, const std::function<void(std::size_t)>& krok,
-                const PostepPracy& postep) {
+                const PostepPracy& postep, std::size_t naraz) {
   std::atomic<std::size_t> nastepny = 0;
   std::exception_ptr blad;
   std::once_flag pierwszy_blad;
@@ -36,7 +34,7 @@ void rownolegle(std::size_t ile, const std::function<void(std::size_t)>& krok,
   };
   {
     std::vector<std::jthread> pomocnicy;
-    for (std::size_t i = 1; i < std::min<std::size_t>(ile, dostepne_procesory()); ++i)
+    for (std::size_t i = 1; i < std::min({ile, naraz, std::size_t(dostepne_procesory())}); ++i)
       pomocnicy.emplace_back([&] { pracuj(); });
     pracuj(postep);
   }
