@@ -108,9 +108,9 @@ def encoder(folder, network):
     """Says of a frame whether there is speech (above 0), whether a word begins, and how many frames
     the syllable lasts, as the durations' logits. The other channels are empty.
 
-    The network misses whoever is much quieter than the others: it gets all voices about as loud. It
-    takes whispers for noise: what is nearer to the talk around than to the quiet there needs less of
-    its consent."""
+    The network misses whoever is much quieter than the others, so it gets all voices about as loud.
+    It takes whispers for noise, so what is nearer to the talk around than to the quiet there needs
+    less of its consent."""
     save(
         folder / "encoder-model.onnx",
         """(float[1,128,n] audio_signal, int64[1] length)
