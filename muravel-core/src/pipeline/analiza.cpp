@@ -17,6 +17,7 @@
 #include "media/dekoder_dzwieku.h"
 #include "model/foldery.h"
 #include "pipeline/korund.h"
+#include "platforma/pamiec.h"
 #include "support/liczenie.h"
 #include "support/pamiec.h"
 #include "takes/ujecia.h"
@@ -165,6 +166,7 @@ std::vector<std::uint64_t> segmenty_bez_mowy(const AnalysisResult& wynik) {
 void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy& ustawienia,
             std::span<const float> probki, const PostepAnalizy& postep, AnalysisResult& wynik) {
   wynik.words = ustawienia.slowa ? *ustawienia.slowa : transkrybuj(potok, probki, postep);
+  oddaj_wolna_pamiec();  // each thread that transcribed has kept some
   raport_pamieci("transkrypcja");
 
   const PostepPracy slucham = zacznij_etap(postep, "cechy akustyczne", 0.55, 0.75);
