@@ -36,6 +36,8 @@ class WyjscieDzwieku {
  public:
   virtual ~WyjscieDzwieku() = default;
   virtual FormatWyjscia format() const = 0;
+  // While it rests it asks for nothing, so that the computer can rest too.
+  virtual void odpocznij([[maybe_unused]] bool tak) {}
 };
 
 // The system's sound is there, and says nothing. It may yet.

@@ -134,6 +134,11 @@ class WyjsciePulse : public WyjscieDzwieku {
   }
 
   FormatWyjscia format() const override { return format_; }
+  void odpocznij(bool tak) override {
+    const Zajeta zajeta(polaczenie_);
+    if (pa_operation* prosba = pa_stream_cork(strumien_, tak, nullptr, nullptr))
+      pa_operation_unref(prosba);
+  }
 
  private:
   void otworz_strumien(const Karta& karta) {

@@ -69,8 +69,8 @@ QCoro::Task<std::vector<std::string>> Eksport::eksportuj(std::string rodzaj,
       const QString uwaga = T(wynik.podsumowanie, tekstyQt(wynik.argumenty));
       komunikat = {Komunikat::zapisany,
                    T("saved {0} · {1}{2}",
-                     {QString::fromStdString(nazwa_pliku(wynik.plik)), uwaga, QString()})};
-      plik_ = wynik.plik;
+                     {QString::fromStdString(nazwa_pliku(wynik.plik)), uwaga, QString()}),
+                   wynik.plik};
     }
     pliki = wynik.pliki;
   } catch (const std::exception& blad) {
@@ -120,8 +120,7 @@ QCoro::Task<std::vector<ZrodloMiksu>> Eksport::slychac() {
   std::vector<ZrodloMiksu> miks = sciezki_.miks();
   if (!miks.empty() || nagranie_.projekt().info.klipy.size() > 1 || sciezki_.maSynchro())
     co_return miks;
-  const std::vector<SciezkaInfo> sciezki =
-      co_await rdzen::sciezkiProjektu(zycie_, nagranie_.id());
+  const std::vector<SciezkaInfo> sciezki = co_await rdzen::sciezkiProjektu(zycie_, nagranie_.id());
   const Slyszalne slyszalne(sciezki);
   for (const SciezkaInfo& s : sciezki) miks.push_back({s.sciezka, slyszalne(s) ? s.gain : 0});
   co_return miks;
@@ -246,8 +245,8 @@ bool Eksport::odsluchOdcinaSciezki() const {
 }
 
 void Eksport::pokazWFolderze() const {
-  if (!komunikat_ || komunikat_->jaki != Komunikat::zapisany) return;
-  const QUrl plik = QUrl::fromLocalFile(QString::fromStdString(plik_));
+  if (!komunikat_ || komunikat_->plik.empty()) return;
+  const QUrl plik = QUrl::fromLocalFile(QString::fromStdString(komunikat_->plik));
   QDBusMessage prosba = QDBusMessage::createMethodCall("org.freedesktop.FileManager1",
                                                        "/org/freedesktop/FileManager1",
                                                        "org.freedesktop.FileManager1", "ShowItems");

@@ -30,6 +30,7 @@ class Eksport {
   struct Komunikat {
     enum { zapisany, wyslany, przerwany, blad } jaki = blad;
     QString tekst;
+    std::string plik{};  // that was saved
     bool gasnie = false;
   };
 
@@ -85,7 +86,6 @@ class Eksport {
   bool trwa_ = false, przerwany_ = false;
   double postep_ = 0;
   std::optional<Komunikat> komunikat_;
-  std::string plik_;  // that `komunikat_` tells of
   std::map<std::string, QString> niedostepne_;
   Minutnik odczyt_{[this] { odczytajPostep(); }}, gasniecie_{[this] { zgas(); }};
   Zycie zycie_;

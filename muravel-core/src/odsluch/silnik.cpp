@@ -41,6 +41,7 @@ class Silnik::Znalezione : public WyjscieDzwieku, private Grajacy {
   explicit Znalezione(const OtworzWyjscie& otworz) : wyjscie_(otworz(*this)) {}
 
   FormatWyjscia format() const override { return wyjscie_->format(); }
+  void odpocznij(bool tak) override { wyjscie_->odpocznij(tak); }
   void podlacz(Grajacy& grajacy) { grajacy_ = &grajacy; }
 
  private:
@@ -60,14 +61,15 @@ class Silnik::Znalezione : public WyjscieDzwieku, private Grajacy {
 };
 
 Silnik::Silnik(SluchanyDzwiek dzwiek, const std::vector<Seg>& segmenty, ObrazGotowy obraz_gotowy,
-               OtworzWyjscie otworz)
+               OtworzWyjscie otworz, std::chrono::milliseconds cisza)
     : czestotliwosc_(dzwiek.zrodlo->czestotliwosc()),
       tasma_(dzwiek.zrodlo->czestotliwosc()),
       odtwarzacz_(std::move(dzwiek), segmenty),
       obraz_gotowy_(std::move(obraz_gotowy)),
       otworz_(std::move(otworz)),
       wyjscie_(otworz_pierwsze()),
-      pierwsze_wyjscie_(wyjscie_->format()) {
+      pierwsze_wyjscie_(wyjscie_->format()),
+      cisza_(cisza) {
   odtwarzacz_.nowe_wyjscie(pierwsze_wyjscie_);
   tasma_.nowe_urzadzenie(pierwsze_wyjscie_);
   watek_ = std::thread([this] { pracuj(); });
@@ -145,10 +147,12 @@ void Silnik::zlec(Polecenie polecenie) {
 void Silnik::pracuj() {
   nazwij_watek("muravel-odsluch");
   przyspiesz_watek();
-  for (;;) {
+  for (auto uzywane = Zegar::now();;) {
     const bool brakuje = tasma_.potrzebuje(odtwarzacz_.zapas());
-    const Polecenie polecenie = nastepne(brakuje ? 0ms : 20ms);
+    const Polecenie polecenie = nastepne(brakuje ? 0ms : odpoczywa_ ? 1000ms : 20ms);
     try {
+      if (polecenie || tasma_.miejsce().gra) uzywane = Zegar::now();
+      odpocznij(Zegar::now() - uzywane > cisza_);
       auto znalezione = bez_urzadzenia_ ? poszukaj_urzadzenia() : nullptr;
       if (znalezione || tasma_.urzadzenie_padlo()) zmien_wyjscie(std::move(znalezione));
       if (polecenie)
@@ -170,6 +174,13 @@ Silnik::Polecenie Silnik::nastepne(std::chrono::milliseconds najdluzej) {
   Polecenie polecenie = std::move(polecenia_.front());
   polecenia_.pop_front();
   return polecenie;
+}
+
+void Silnik::odpocznij(bool tak) {
+  if (tak == odpoczywa_) return;
+  odpoczywa_ = tak;
+  tasma_.urzadzenie_odpoczywa(tak);
+  wyjscie_->odpocznij(tak);
 }
 
 void Silnik::dorzuc_blok() {
@@ -250,6 +261,7 @@ void Silnik::zmien(const std::function<void()>& zmiana, std::optional<double> po
 void Silnik::zmien_wyjscie(std::unique_ptr<Znalezione> znalezione) {
   const auto przerwane = tasma_.przerwij();
   wyjscie_.reset();
+  odpoczywa_ = false;
   bez_urzadzenia_ = false;
   try {
     if (znalezione) znalezione->podlacz(tasma_);

@@ -33,8 +33,10 @@ class Silnik {
   using ObrazGotowy = std::function<bool(double sekunda)>;
 
   // Throws a Blad when there is no device. One that doesn't answer is waited for while it plays.
+  // After `cisza` without sound or commands the device rests until the next one.
   Silnik(SluchanyDzwiek dzwiek, const std::vector<Seg>& segmenty, ObrazGotowy obraz_gotowy = {},
-         OtworzWyjscie otworz = otworz_wyjscie);
+         OtworzWyjscie otworz = otworz_wyjscie,
+         std::chrono::milliseconds cisza = std::chrono::seconds(10));
   Silnik(const Silnik&) = delete;
   Silnik& operator=(const Silnik&) = delete;
   ~Silnik();
@@ -77,6 +79,7 @@ class Silnik {
              std::optional<std::uint64_t> zadanie = {});
   void czekaj_na_obraz(double sekunda, const std::function<bool()>& nadal);
   void dorzuc_blok();
+  void odpocznij(bool tak);
   class Znalezione;
   void zmien_wyjscie(std::unique_ptr<Znalezione> znalezione);
   std::unique_ptr<Znalezione> poszukaj_urzadzenia();
@@ -89,6 +92,8 @@ class Silnik {
   bool bez_urzadzenia_ = false;  // what plays is a stand-in
   std::unique_ptr<WyjscieDzwieku> wyjscie_;
   const FormatWyjscia pierwsze_wyjscie_;
+  const std::chrono::milliseconds cisza_;
+  bool odpoczywa_ = false;
   std::future<std::unique_ptr<Znalezione>> szukane_;
   Zegar::time_point nastepna_proba_;
 

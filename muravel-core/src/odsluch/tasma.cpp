@@ -296,6 +296,11 @@ bool Tasma::urzadzenie_padlo() const {
   return utracone_ || Zegar::now() - ostatnie > std::chrono::milliseconds(1500);
 }
 
+void Tasma::urzadzenie_odpoczywa(bool tak) {
+  const std::lock_guard straz(blokada_);
+  czeka_na_urzadzenie_od_ = tak ? Zegar::time_point::max() : Zegar::now();
+}
+
 std::optional<Tasma::Przerwane> Tasma::przerwij() {
   const std::lock_guard straz(blokada_);
   const Slyszane s = slyszane_.wczytaj();

@@ -73,8 +73,7 @@ struct NarzedziaTest : testing::Test {
   }};
   Podstawa<funkcje::sonda> sonda{[](auto) { return Sonda{.trwanie = 100}; }};
   Podstawa<funkcje::ma_synchro> synchro{[](auto) { return false; }};
-  Podstawa<funkcje::sciezki_projektu> jednaSciezka{
-      [](auto) { return std::vector<SciezkaInfo>(); }};
+  Podstawa<funkcje::sciezki_projektu> jednaSciezka{[](auto) { return std::vector<SciezkaInfo>(); }};
   Podstawa<funkcje::niedostepne_eksporty> niedostepne{[](auto) {
     return std::vector<NiedostepnyEksport>{
         {"h264", "This recording has no video. Export audio or XML.", {}}};
@@ -391,7 +390,8 @@ TEST_F(NarzedziaTest, EveryFormatReachesTheCore) {
   std::string lista;
   Protokol protokol{[&](const std::string& linia) { lista = linia; }, narzedzia};
   protokol.przyjmij(R"({"id":1,"method":"tools/list"})");
-  const Json wlasciwosci = Json::parse(lista)["result"]["tools"][6]["inputSchema"]["properties"];
+  const Json narzedzie = Json::parse(lista)["result"]["tools"][6];
+  const Json wlasciwosci = narzedzie["inputSchema"]["properties"];
   for (const std::string nazwa : wlasciwosci["format"]["enum"])
     EXPECT_TRUE(formaty.contains(nazwa));
   for (const std::string nazwa : wlasciwosci["prores"]["enum"])
@@ -403,6 +403,15 @@ TEST_F(NarzedziaTest, EveryFormatReachesTheCore) {
     EXPECT_TRUE(ma("format", format.dla_asystenta) && ma("prores", format.odmiana))
         << format.rodzaj;
   }
+  // And every sentence that lists them lists them all.
+  protokol.przyjmij(R"({"id":2,"method":"initialize"})");
+  const std::string status = tekst("muravel_status", Json::object());
+  for (const std::string& zdanie : {narzedzie["description"].get<std::string>(),
+                                    Json::parse(lista)["result"]["instructions"].get<std::string>(),
+                                    status.substr(status.find("Out: ")),
+                                    tekst("muravel_export", {{"project", "D"}, {"format", "avi"}})})
+    for (const FormatEksportu& format : formaty_eksportu)
+      EXPECT_THAT(zdanie, testing::ContainsRegex(fmt::format("\\b{}\\b", format.dla_asystenta)));
 }
 
 TEST_F(NarzedziaTest, CutsOneRecordingAfterTheOther) {

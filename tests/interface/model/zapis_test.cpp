@@ -54,8 +54,7 @@ struct ZapisTest : testing::Test {
   Podstawa<funkcje::zapisz_jako> kopiowanie{[](IdProjektu, NazwaProjektu nazwa) {
     return ProjektInfo{.id = {"kopia"}, .nazwa = nazwa.tekst};
   }};
-  Podstawa<funkcje::sciezki_projektu> jednaSciezka{
-      [](auto) { return std::vector<SciezkaInfo>(); }};
+  Podstawa<funkcje::sciezki_projektu> jednaSciezka{[](auto) { return std::vector<SciezkaInfo>(); }};
 
   Zycie zycie;
   ModelProbny model{OpisProjektu{.fragmenty = {{0, 10000}, {20000, 30000}},
@@ -523,8 +522,8 @@ TEST_F(ZapisTest, AnExportTellsHowItWent) {
       [&](IdProjektu, std::vector<Seg>, OpcjeEksportu o) -> WynikEksportu {
         opcje = o;
         if (blad) throw *blad;
-        return {.plik = "/a/talk.mp4",
-                .pliki = {"/a/talk.mp4"},
+        return {.plik = o.plik_docelowy,
+                .pliki = {o.plik_docelowy},
                 .podsumowanie = "{0} clips, hard cuts",
                 .argumenty = {"2"}};
       });
@@ -547,12 +546,17 @@ TEST_F(ZapisTest, AnExportTellsHowItWent) {
   EXPECT_EQ(zapisane.size(), 1);  // before it began
   EXPECT_EQ(model.eksport.domyslnaNazwa(), "rozmowa_muravel");
 
+  EXPECT_EQ(model.eksport.komunikat()->plik, "/a/talk.mp4");  // whose folder it can show
+  poczekaj(model.eksport.eksportuj("wav", "/b/talk.wav"));
+  EXPECT_EQ(model.eksport.komunikat()->plik, "/b/talk.wav");
+
   blad = Blad(bledy::przerwano);
   poczekaj(model.eksport.eksportuj("wav", "/x"));
   EXPECT_EQ(model.eksport.komunikat()->jaki, Eksport::Komunikat::przerwany);
   blad = Blad(bledy::nic_do_eksportu);
   poczekaj(model.eksport.eksportuj("wav", "/x"));
   EXPECT_EQ(model.eksport.komunikat()->tekst, "error: There is nothing to export.");
+  EXPECT_EQ(model.eksport.komunikat()->plik, "");
 }
 
 // In the first seconds after opening, and with a full disk always, it was "saved" with the analysed

@@ -44,6 +44,7 @@ class Karta {
   FormatWyjscia format;
   std::atomic<bool> nie_ma = false, milczy = false;
   std::atomic<int> otwarcia = 0;
+  std::atomic<bool> odpoczywa = false;
 
  private:
   struct Wyjscie : WyjscieDzwieku {
@@ -56,6 +57,7 @@ class Karta {
       karta_.grajacy_ = grajacy;
     }
     FormatWyjscia format() const override { return format_; }
+    void odpocznij(bool tak) override { karta_.odpoczywa = tak; }
     Karta& karta_;
     FormatWyjscia format_;
   };
@@ -89,8 +91,8 @@ bool doczekane(F warunek) {
 class GrajacySilnik : public testing::Test {
  protected:
   void otworz(const std::vector<Seg>& montaz, SluchanyDzwiek dzwiek = numerowany(20 * s),
-              Silnik::ObrazGotowy obraz_gotowy = {}) {
-    silnik_.emplace(std::move(dzwiek), montaz, std::move(obraz_gotowy), karta_.otworz());
+              Silnik::ObrazGotowy obraz_gotowy = {}, std::chrono::milliseconds cisza = 10s) {
+    silnik_.emplace(std::move(dzwiek), montaz, std::move(obraz_gotowy), karta_.otworz(), cisza);
   }
   void graj(double sekunda) {
     silnik_->graj(sekunda);
@@ -281,6 +283,22 @@ TEST_F(GrajacySilnik, ADeviceThatDoesNotAnswerIsWaitedForWhileItPlays) {
   EXPECT_TRUE(doczekane([&] { return silnik_->pozycja().sekunda > 1.2; }));
   karta_.milczy = false;
   EXPECT_TRUE(doczekane([&] { return karta_.wez(480).back() > 0; }));
+}
+
+// The card woke the computer 200 times a second for as long as a project was open.
+TEST_F(GrajacySilnik, TheDeviceRestsWhileNothingPlays) {
+  otworz({{0, 20 * s}}, numerowany(20 * s), {}, 100ms);
+  ASSERT_TRUE(doczekane([&] { return karta_.odpoczywa.load(); }));
+  std::this_thread::sleep_for(1600ms);
+  EXPECT_EQ(karta_.otwarcia, 1);  // a device that is silent otherwise is replaced
+  graj(2);
+  EXPECT_FALSE(karta_.odpoczywa);
+  EXPECT_EQ(sluchaj(s / 2).size(), s / 2);
+  EXPECT_FALSE(karta_.odpoczywa);
+  silnik_->stop();
+  EXPECT_TRUE(doczekane([&] { return karta_.odpoczywa.load(); }));
+  karta_.zgub();
+  EXPECT_TRUE(doczekane([&] { return karta_.otwarcia == 2; }));
 }
 
 TEST_F(GrajacySilnik, ThePositionFollowsTheNextDeviceAfterAChangeOfTheEdit) {
