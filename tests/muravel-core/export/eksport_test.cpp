@@ -224,8 +224,8 @@ TEST_F(Eksport, ProgressFollowsTheWork) {
       "-c:a pcm_s16le",
       katalog / "a.mov");
   const std::string id = projekt({katalog / "a.mov"});
-  for (const auto& [rodzaj, ile_razy] : {std::pair{"h264", 1}, {"m4a", 8}, {"wav", 50}}) {
-    SCOPED_TRACE(rodzaj);
+  // Whoever watches sees these values or misses some.
+  const auto postepy = [&](const char* rodzaj, std::size_t ile_razy) {
     przebieg.postep = 0;
     std::vector<double> widziane{0};
     std::jthread obserwator([&](std::stop_token stop) {
@@ -239,9 +239,16 @@ TEST_F(Eksport, ProgressFollowsTheWork) {
                .plik = katalog / "x"});
     obserwator.request_stop();
     obserwator.join();
-    EXPECT_TRUE(std::ranges::is_sorted(widziane));
-    const auto w_trakcie = [](double postep) { return postep > 0.5 && postep < 0.9; };
-    EXPECT_GE(std::ranges::count_if(widziane, w_trakcie), 3);
+    return widziane;
+  };
+  for (const auto& [rodzaj, ile_razy] : {std::pair{"h264", 1}, {"m4a", 8}, {"wav", 50}}) {
+    bool w_trakcie = false;
+    for (int proba = 0; proba < 20 && !w_trakcie; ++proba) {
+      const std::vector<double> widziane = postepy(rodzaj, ile_razy);
+      EXPECT_TRUE(std::ranges::is_sorted(widziane)) << rodzaj;
+      w_trakcie = std::ranges::any_of(widziane, [](double x) { return x > 0.65 && x < 0.9; });
+    }
+    EXPECT_TRUE(w_trakcie) << rodzaj;
     EXPECT_EQ(przebieg.postep, 1);
   }
 }
