@@ -15,10 +15,10 @@ namespace {
 namespace fs = std::filesystem;
 
 // Up to 1 % or 2 seconds may be missing: recordings don't last exactly as long as they say.
-bool starczy(const NaglowekWav& naglowek, double trwanie) {
+bool starczy(const NaglowekWav& naglowek, double trwanie, double najmniej) {
   const double sekund =
       static_cast<double>(naglowek.ramek()) / std::max(naglowek.czestotliwosc, 1U);
-  return sekund >= trwanie - std::max(0.01 * trwanie, 2.0);
+  return sekund >= std::max(najmniej, trwanie - std::max(0.01 * trwanie, 2.0));
 }
 
 // Work files that were decoded to their end. Some recordings are shorter than they say: damaged
@@ -45,7 +45,7 @@ std::optional<NaglowekWav> gotowy(const fs::path& plik_roboczy, const OpcjeWavu&
   try {
     const NaglowekWav naglowek = naglowek_wav(plik_roboczy);
     if (naglowek.kompletny() && naglowek.ramek() > 0 &&
-        (starczy(naglowek, trwanie) || do_konca.zna(plik_roboczy)) &&
+        (starczy(naglowek, trwanie, opcje.najmniej) || do_konca.zna(plik_roboczy)) &&
         opcje.czestotliwosc.value_or(naglowek.czestotliwosc) == naglowek.czestotliwosc)
       return naglowek;
   } catch (const Blad&) {  // there is none, or a damaged one

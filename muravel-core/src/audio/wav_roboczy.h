@@ -15,6 +15,7 @@ struct OpcjeWavu {
   std::optional<std::uint16_t> kanalow;        // else the recording's own; the file's name tells
   std::optional<double> najdluzej;             // seconds; what follows is left out
   bool bez_przerw = false;                     // OpcjeDekodowania::bez_przerw
+  double najmniej = 0;                         // seconds; a shorter file from before is made again
   Przerwanie przerwanie;
 };
 

@@ -1,6 +1,7 @@
 #include "media/sonda.h"
 
 extern "C" {
+#include <libavutil/parseutils.h>
 #include <libavutil/pixdesc.h>
 }
 
@@ -43,6 +44,14 @@ double poczatek(const AVFormatContext& wejscie, const AVStream& strumien) {
          double(wejscie.start_time) / AV_TIME_BASE;
 }
 
+double trwanie(const AVFormatContext& wejscie, const AVStream& strumien) {
+  if (strumien.duration > 0) return double(strumien.duration) * av_q2d(strumien.time_base);
+  std::int64_t koniec = 0;  // Matroska files may tell it in a tag
+  const auto znacznik = metadana(strumien.metadata, "DURATION");
+  if (!znacznik || av_parse_time(&koniec, znacznik->c_str(), 1) < 0) koniec = wejscie.duration;
+  return std::max(0.0, double(koniec) / AV_TIME_BASE - poczatek(wejscie, strumien));
+}
+
 StrumienAudio opisz_dzwiek(const AVFormatContext& wejscie, const AVStream& strumien,
                            std::size_t numer) {
   const AVCodecParameters& parametry = *strumien.codecpar;
@@ -50,6 +59,7 @@ StrumienAudio opisz_dzwiek(const AVFormatContext& wejscie, const AVStream& strum
   return {.indeks = strumien.index,
           .numer = static_cast<std::uint32_t>(numer),
           .poczatek = poczatek(wejscie, strumien),
+          .trwanie = trwanie(wejscie, strumien),
           .kodek = nazwa_kodeka(parametry),
           .czestotliwosc = static_cast<std::uint32_t>(parametry.sample_rate),
           .kanalow = static_cast<std::uint16_t>(parametry.ch_layout.nb_channels),

@@ -17,6 +17,7 @@ struct StrumienAudio {
   std::int32_t indeks = 0;  // of the stream in its file: what the decoder takes
   std::uint32_t numer = 1;  // among the tracks that can be decoded
   double poczatek = 0;      // seconds into the file: pictures may begin before
+  double trwanie = 0;       // seconds, as the file says; 0 when unknown
   std::string kodek;        // as people know it: "AAC"
   std::uint32_t czestotliwosc = 0;
   std::uint16_t kanalow = 0;

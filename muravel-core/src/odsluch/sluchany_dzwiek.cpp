@@ -102,17 +102,19 @@ SluchanyDzwiek z_nagrania(const ZnalezionyProjekt& projekt, std::int64_t ramek) 
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   const OpisMediow opis = sonduj_dzwiek(nagranie);
   const std::size_t ile = opis.dzwiek.size();
+  const OpcjeWavu opcje{.bez_przerw = bez_przerw(projekt, opis)};
+  const bool wprost = !opcje.bez_przerw && czytelny_wprost(nagranie);
   if (ile < 2) {
     if (jest_wav(nagranie)) return {.opis = "PCM źródła", .zrodlo = z_wavu(nagranie)};
-    if (czytelny_wprost(nagranie)) return wprost_z_nagrania(nagranie, opis, {}, ramek);
+    if (wprost) return wprost_z_nagrania(nagranie, opis, {}, ramek);
     return {.opis = "wypakowany PCM", .zrodlo = z_wavu(wav_nagrania(projekt))};
   }
   const std::vector<float> glosnosci = glosnosci_sciezek(projekt, opis);
-  if (czytelny_wprost(nagranie)) return wprost_z_nagrania(nagranie, opis, glosnosci, ramek);
+  if (wprost) return wprost_z_nagrania(nagranie, opis, glosnosci, ramek);
   std::vector<ZrodloMiksu> sciezki;
   for (std::size_t i = 0; i < ile; ++i)
     sciezki.push_back(
-        {wav_sciezki(projekt, nagranie, opis, opis.dzwiek[i].indeks).string(), glosnosci[i]});
+        {wav_sciezki(nagranie, opis, opis.dzwiek[i].indeks, opcje).string(), glosnosci[i]});
   return mikser(fmt::format("mikser {} wypakowanych ścieżek", ile), sciezki, ramek);
 }
 

@@ -7,7 +7,6 @@
 
 #include "audio/miks.h"
 #include "audio/wav.h"
-#include "audio/wav_roboczy.h"
 #include "media/blad_mediow.h"
 #include "media/robocze.h"
 #include "project/otwarte.h"
@@ -91,7 +90,7 @@ std::unique_ptr<ZrodloDzwieku> polaczone_klipy(const Projekt& projekt,
                                                const PrzebiegPracy& przebieg) {
   const std::vector<fs::path> sciezki = sciezki_zrodel(projekt);
   const auto czestotliwosc = static_cast<std::uint32_t>(analiza_projektu(projekt.id)->sampleRate);
-  const PolaczoneNagranie razem = wypakuj_dzwiek(sciezki, przebieg, czestotliwosc);
+  const PolaczoneNagranie razem = wypakuj_dzwiek(sciezki, przebieg, czestotliwosc, projekt.klipy);
   return na_swoich_miejscach(std::make_unique<CzytnikWav>(razem.wav), projekt.klipy, razem.klipy);
 }
 
@@ -115,29 +114,40 @@ StrumienAudio wspolny_dzwiek(const std::vector<OpisMediow>& opisy) {
   return wspolny;
 }
 
+constexpr double prawie_rowne = 0.1;  // seconds
+
+double trwanie_sciezki(const OpisMediow& opis, std::int32_t sciezka) {
+  const auto ta = std::ranges::find(opis.dzwiek, sciezka, &StrumienAudio::indeks);
+  return ta == opis.dzwiek.end() ? 0 : ta->trwanie;
+}
+
+bool krocej_w_montazu(double w_montazu, double trwanie) {
+  return w_montazu > 0 && trwanie > w_montazu + prawie_rowne;
+}
+
+fs::path wypakuj(const fs::path& nagranie, const OpisMediow& opis, fs::path wav, OpcjeWavu opcje) {
+  if (opcje.bez_przerw) {
+    wav.replace_extension("bez-przerw.wav");
+    przygotuj_wav_roboczy(nagranie, wav, opcje, 0);
+  } else {  // the file that is there may be from a version that left out silence
+    if (!opis.zgadniete) opcje.najmniej = trwanie_sciezki(opis, *opcje.strumien) - prawie_rowne;
+    przygotuj_wav_roboczy(nagranie, wav, opcje, opis.trwanie);
+  }
+  return wav;
+}
+
 // Surplus channels are mixed into the others: on those that were left out somebody may speak.
 fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienAudio& wspolny,
-                   const PrzebiegPracy& przebieg) {
+                   OpcjeWavu opcje) {
   const StrumienAudio& strumien = opis.dzwiek.front();
-  OpcjeWavu opcje{.strumien = strumien.indeks,
-                  .czestotliwosc = wspolny.czestotliwosc,
-                  .przerwanie = przebieg.przerwanie};
+  opcje.strumien = strumien.indeks;
+  opcje.czestotliwosc = wspolny.czestotliwosc;
   std::string nazwa = fmt::format("klip-{:016x}-{}", klucz_zrodla(klip), wspolny.czestotliwosc);
   if (strumien.kanalow > wspolny.kanalow) {
     opcje.kanalow = wspolny.kanalow;
     nazwa += fmt::format("-{}", wspolny.kanalow);
   }
-  const fs::path wav = katalog_roboczy() / (nazwa + ".wav");
-  przygotuj_wav_roboczy(klip, wav, opcje, opis.trwanie);
-  return wav;
-}
-
-void wypakuj(const fs::path& nagranie, const OpisMediow& opis, const fs::path& wav,
-             OpcjeWavu opcje) {
-  const StrumienAudio& pierwsza = opis.dzwiek.front();
-  if (opcje.strumien != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;
-  przygotuj_wav_roboczy(nagranie, wav, opcje, opis.trwanie);
-  if (naglowek_wav(wav).ramek() == 0) throw BladMediow::bez_dzwieku(nagranie);
+  return wypakuj(klip, opis, katalog_roboczy() / (nazwa + ".wav"), opcje);
 }
 
 // Joins them, unless an earlier call has done it.
@@ -177,34 +187,28 @@ fs::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg) {
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   if (jest_wav(nagranie)) return nagranie;
   const OpisMediow opis = sonduj_dzwiek(nagranie);
-  return wav_sciezki(projekt, nagranie, opis,
-                     projekt.audioTrackID.value_or(opis.dzwiek.front().indeks), przebieg);
+  return wav_sciezki(nagranie, opis, projekt.audioTrackID.value_or(opis.dzwiek.front().indeks),
+                     {.bez_przerw = bez_przerw(projekt, opis), .przerwanie = przebieg.przerwanie});
+}
+
+bool bez_przerw(const Projekt& projekt, const OpisMediow& opis) {
+  const std::int32_t sluchana = projekt.audioTrackID.value_or(opis.dzwiek.front().indeks);
+  return krocej_w_montazu(projekt.trwanie, trwanie_sciezki(opis, sluchana));
 }
 
 fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int32_t sciezka,
-                     const PrzebiegPracy& przebieg) {
-  const fs::path wav = nazwa_pliku_roboczego(katalog_roboczy(), nagranie, sciezka);
-  wypakuj(nagranie, opis, wav, {.strumien = sciezka, .przerwanie = przebieg.przerwanie});
+                     OpcjeWavu opcje) {
+  const StrumienAudio& pierwsza = opis.dzwiek.front();
+  opcje.strumien = sciezka;
+  if (sciezka != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;
+  const fs::path wav =
+      wypakuj(nagranie, opis, nazwa_pliku_roboczego(katalog_roboczy(), nagranie, sciezka), opcje);
+  if (naglowek_wav(wav).ramek() == 0) throw BladMediow::bez_dzwieku(nagranie);
   return wav;
 }
 
-fs::path wav_sciezki(const Projekt& projekt, const fs::path& nagranie, const OpisMediow& opis,
-                     std::int32_t sciezka, const PrzebiegPracy& przebieg) {
-  fs::path wav = wav_sciezki(nagranie, opis, sciezka, przebieg);
-  const auto za_dlugi = [&](const fs::path& plik) {
-    const NaglowekWav naglowek = naglowek_wav(plik);
-    return double(naglowek.ramek()) / naglowek.czestotliwosc > projekt.trwanie + 0.09;
-  };
-  if (projekt.trwanie <= 0 || !za_dlugi(wav)) return wav;
-  // Earlier versions left out where sound was missing, and their edits go on without it.
-  const fs::path bez_przerw = fs::path(wav).replace_extension("bez-przerw.wav");
-  wypakuj(nagranie, opis, bez_przerw,
-          {.strumien = sciezka, .bez_przerw = true, .przerwanie = przebieg.przerwanie});
-  return za_dlugi(bez_przerw) ? wav : bez_przerw;
-}
-
 PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const PrzebiegPracy& przebieg,
-                                 std::optional<std::uint32_t> czestotliwosc) {
+                                 std::uint32_t czestotliwosc, const std::vector<Klip>& w_montazu) {
   const auto postep = [&](std::string_view etap, double ulamek) {
     if (przebieg.postep) przebieg.postep(etap, ulamek);
   };
@@ -215,7 +219,7 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const Przeb
     if (opisy.back().dzwiek.size() > 1) throw Blad(bledy::kilka_sciezek, {nazwa_pliku(klip)});
   }
   StrumienAudio wspolny = wspolny_dzwiek(opisy);
-  if (czestotliwosc) wspolny.czestotliwosc = *czestotliwosc;
+  if (czestotliwosc > 0) wspolny.czestotliwosc = czestotliwosc;
   std::vector<fs::path> wavy;
   std::uint64_t ramek = 0;
   std::size_t kanalow = 0;
@@ -223,7 +227,12 @@ PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const Przeb
     przebieg.przerwanie.sprawdz();
     postep(fmt::format("extracting {}", nazwa_pliku(klip)),
            0.02 + 0.13 * static_cast<double>(wavy.size()) / static_cast<double>(klipy.size()));
-    wavy.push_back(wav_klipu(klip, opisy[wavy.size()], wspolny, przebieg));
+    const std::size_t i = wavy.size();
+    const double sekund =
+        w_montazu.empty() ? 0 : double(w_montazu[i].r1 - w_montazu[i].r0) / czestotliwosc;
+    const bool bez_przerw = krocej_w_montazu(sekund, opisy[i].dzwiek.front().trwanie);
+    wavy.push_back(wav_klipu(klip, opisy[i], wspolny,
+                             {.bez_przerw = bez_przerw, .przerwanie = przebieg.przerwanie}));
 
     const NaglowekWav wav = naglowek_wav(wavy.back());
     kanalow = std::max<std::size_t>(kanalow, wav.kanalow);

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "audio/dzwiek.h"
+#include "audio/wav_roboczy.h"
 #include "media/sonda.h"
 #include "project/biblioteka.h"
 #include "project/rekordy.h"
@@ -41,20 +42,20 @@ std::filesystem::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& 
 // The same for any track of a recording. Later tracks get the rate of the first one, so that all
 // can be mixed and cut at the same positions.
 std::filesystem::path wav_sciezki(const std::filesystem::path& nagranie, const OpisMediow& opis,
-                                  std::int32_t sciezka, const PrzebiegPracy& przebieg = {});
+                                  std::int32_t sciezka, OpcjeWavu opcje = {});
 
-// The same as the project's edit counts it.
-std::filesystem::path wav_sciezki(const Projekt& projekt, const std::filesystem::path& nagranie,
-                                  const OpisMediow& opis, std::int32_t sciezka,
-                                  const PrzebiegPracy& przebieg = {});
+// Earlier versions left out where a recording's sound was missing. Their edits go on without that
+// silence, and are known by it: they count the sound shorter than the file does.
+bool bez_przerw(const Projekt& projekt, const OpisMediow& opis);
 
-// Clips joined end to end, at the first one's rate unless another one is wanted.
+// Clips joined end to end, at the first one's rate; for an edit at its rate, as it counts them.
 struct PolaczoneNagranie {
   std::filesystem::path wav;
   std::vector<Klip> klipy;
 };
 PolaczoneNagranie wypakuj_dzwiek(const std::vector<std::filesystem::path>& klipy,
                                  const PrzebiegPracy& przebieg = {},
-                                 std::optional<std::uint32_t> czestotliwosc = {});
+                                 std::uint32_t czestotliwosc = 0,
+                                 const std::vector<Klip>& w_montazu = {});
 
 }  // namespace muravel

@@ -81,11 +81,12 @@ std::vector<SciezkaInfo> sciezki_nagrania(const Projekt& projekt, const Montaz& 
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   const OpisMediow opis = sonduj(nagranie);
   if (opis.dzwiek.size() < 2) return {};
+  const OpcjeWavu opcje{.bez_przerw = bez_przerw(projekt, opis)};
   std::vector<SciezkaInfo> wynik(opis.dzwiek.size());
   // Together: the drive reads a long film once.
   rownolegle(wynik.size(), [&](std::size_t i) {
     const StrumienAudio& strumien = opis.dzwiek[i];
-    wynik[i] = sciezka_info(wav_sciezki(projekt, nagranie, opis, strumien.indeks), montaz,
+    wynik[i] = sciezka_info(wav_sciezki(nagranie, opis, strumien.indeks, opcje), montaz,
                             {.trackID = strumien.indeks,
                              .gain = 1,
                              .doAnalizy = projekt.audioTrackID == strumien.indeks});

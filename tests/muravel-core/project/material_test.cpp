@@ -2,9 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "media/robocze.h"
 #include "muravel-core/audio/pliki_wav.h"
 #include "muravel-core/media/polecenia.h"
+#include "odsluch/sluchany_dzwiek.h"
 #include "project/miejsca.h"
+#include "project/otwarte.h"
 #include "tekst_bledu.h"
 
 namespace muravel {
@@ -118,6 +121,41 @@ TEST_F(Material, TheSoundOfAProjectIsItsRecordingOrAMixAsLong) {
 
   const fs::path wav = klip("c", 0.5);
   EXPECT_EQ(wav_nagrania({.sciezka = wav}), wav);
+}
+
+// Edits of earlier versions were cut without the silence; what was heard had it nevertheless. And
+// the copies that those versions had decoded served new edits, too.
+TEST_F(Material, WhereSoundIsMissingAnEditGoesOnAsItWasCut) {
+  constexpr std::int64_t s = 48000;
+  const fs::path caly = katalog / "a.mov", film = katalog / "b.mov", wav = klip("a", 0.5);
+  ffmpeg("-f lavfi -i testsrc2=s=32x32:d=6 -f lavfi -i sine=d=6:r=48000 -c:v mpeg4 -c:a aac", caly);
+  ffmpeg(fmt::format("-i {} -c copy -bsf:a \"noise=drop='between(pts*tb,2,3)'\"", caly.string()),
+         film);
+  zapisz_dzwiek_jako_wav(film, nazwa_pliku_roboczego(katalog_roboczy(), film, 1),
+                         {.bez_przerw = true});
+  for (const std::int64_t sekund : {6, 5}) {
+    for (const bool polaczone : {false, true}) {
+      SCOPED_TRACE(fmt::format("{} s, joined: {}", sekund, polaczone));
+      Projekt opis{.sciezka = film, .trwanie = double(sekund), .audioTrackID = 1};
+      if (polaczone)
+        opis.klipy = {{"b", {}, film, 0, sekund * s}, {"a", {}, wav, sekund * s, (sekund + 1) * s}};
+      const ZnalezionyProjekt projekt = znajdz_projekt(
+          nowy_projekt(katalog_projektow(), opis,
+                       {.sampleRate = s, .duration = double(sekund + int(polaczone))}, {})
+              .id);
+      const auto slyszany = dzwiek_do_sluchania(projekt, {}).zrodlo->czytaj(0, 49 * s / 10)[0];
+      const auto eksport = dzwiek_projektu(projekt, {});
+      EXPECT_THAT(eksport->czytaj(0, 49 * s / 10)[0],
+                  testing::Pointwise(testing::FloatNear(3e-3f), slyszany));
+      const auto glosny = [&](std::int64_t od) {
+        return std::ranges::any_of(std::span(slyszany).subspan(od, 1000),
+                                   [](float x) { return std::abs(x) > 0.05f; });
+      };
+      EXPECT_EQ(glosny(5 * s / 2), sekund == 5);
+      EXPECT_TRUE(glosny(7 * s / 2));
+      if (polaczone) EXPECT_NEAR(eksport->czytaj(sekund * s + 1000, 1)[0][0], 0.5, 1e-3);
+    }
+  }
 }
 
 }  // namespace
