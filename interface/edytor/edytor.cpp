@@ -37,7 +37,9 @@ Tryb trybProjektu(const ProjektOtwarty& projekt) {
 Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladki& nakladki)
     : stan_(stan), tryb_(trybProjektu(projekt)), model_(projekt, odtwarzanie_) {
   model_.eksport.wysylka = &Wysylka::wspolna();
-  model_.zapis.wRece = [this] { return os_->wGescie() || model_.luz.wybierany(); };
+  model_.zapis.wRece = [this] {
+    return os_->wGescie() || rzad_->tekst().wGescie() || model_.luz.wybierany();
+  };
   pasek_ = new PasekEdytora(model_, stan, tryb_, nakladki,
                             {.wstecz = [this] { naWstecz(); },
                              .zapiszJako = [this] { otworzZapiszJako(); },

@@ -319,7 +319,7 @@ void TekstPanel::odswiez() {
     otwarty_ = false;
     return;
   }
-  const bool przelozony = tresc_->dopasuj();
+  const bool przelozony = uloz();
   if (!std::exchange(otwarty_, true)) {
     znanePauzy_ = pauzy();
     otworzPrzyGlowicy();
@@ -336,11 +336,32 @@ void TekstPanel::odswiez() {
   tresc_->update();
 }
 
+// Tells whether the words stand elsewhere now. Those that are read stay, whatever is edited above.
+bool TekstPanel::uloz() {
+  const QScrollBar& pasek = *przewijane_->verticalScrollBar();
+  const UkladTekstu& uklad = tresc_->uklad();
+  const auto wiersz = [&] { return uklad.wierszSlowa(czytane_.slowo).value_or(0); };
+  if (pasek.value() != czytane_.pasek)
+    if (const auto gorne = uklad.trafienie({0, pasek.value() + UkladTekstu::wiersz})) {
+      czytane_ = {gorne->slowo, pasek.value()};
+      czytane_.wiersz = wiersz();
+    }
+  if (!tresc_->dopasuj()) return false;
+  if (const int nizej = wiersz() - std::exchange(czytane_.wiersz, wiersz()); nizej != 0) {
+    ostatniWiersz_ += nizej;
+    przewijanie_.ustaw(pasek.value() + nizej * UkladTekstu::wiersz);
+    czytane_.pasek = pasek.value();
+  }
+  return true;
+}
+
 bool TekstPanel::wezKlawiature() {
   if (tresc_->hasFocus()) return false;
   tresc_->setFocus(Qt::TabFocusReason);
   return true;
 }
+
+bool TekstPanel::wGescie() const { return tresc_->trzymany(); }
 
 void TekstPanel::pokazOpis() {
   QString opis = opisZaznaczenia();
@@ -408,7 +429,7 @@ void TekstPanel::podazaj() {
     return std::abs(odSrodka(w)) < przewijane_->viewport()->height() / 2.0;
   };
   const bool czeka = widac(*wiersz) ? odSrodka(*wiersz) <= 0 : !widac(poprzedni);
-  if (!czeka && !tresc_->trzymany()) doWiersza(*wiersz, /*plynnie=*/true);
+  if (!czeka && !wGescie()) doWiersza(*wiersz, /*plynnie=*/true);
 }
 
 std::vector<int> TekstPanel::pauzy() const {

@@ -16,11 +16,13 @@ class TekstPanel : public QWidget {
   void ustawRozwiniecie(double ile);
   // The arrows go through the words from now on; false when they do already.
   bool wezKlawiature();
+  bool wGescie() const;  // the mouse is selecting words
 
  private:
   class Tresc;
 
   void odswiez();
+  bool uloz();
   void pokazOpis();
   QString opisZaznaczenia() const;
   std::vector<int> pauzy() const;     // the words after which they stand
@@ -45,6 +47,9 @@ class TekstPanel : public QWidget {
     bool operator==(const Pokazane&) const = default;
   };
   std::optional<Pokazane> pokazane_;
+  struct {
+    int slowo = 0, pasek = 0, wiersz = 0;
+  } czytane_;  // at the top, since somebody has scrolled there
   int ostatniWiersz_ = -1;
   std::vector<int> znanePauzy_;
   bool otwarty_ = false;

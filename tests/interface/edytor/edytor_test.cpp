@@ -256,12 +256,15 @@ TEST_F(EdytorTest, KeysWorkWhileTheSlackIsSet) {
 // An assistant's edit took the playhead out of the user's hand, and reset the slack.
 TEST_F(EdytorTest, NobodyElseEditsWhatTheHandHolds) {
   ModelEdytora& model = edytor->model();
-  Os& os = edytor->os();
+  const auto widgety = edytor->findChildren<QWidget*>();
+  QWidget* const tekst = *std::ranges::find(widgety, "Transcript", &QWidget::accessibleName);
   EXPECT_FALSE(model.zapis.wRece());
-  QTest::mousePress(&os, Qt::LeftButton, {}, {200, 10});
-  EXPECT_TRUE(model.zapis.wRece());
-  QTest::mouseRelease(&os, Qt::LeftButton, {}, {200, 10});
-  EXPECT_FALSE(model.zapis.wRece());
+  for (QWidget* const co : {static_cast<QWidget*>(&edytor->os()), tekst}) {
+    QTest::mousePress(co, Qt::LeftButton, {}, {200, 10});
+    EXPECT_TRUE(model.zapis.wRece());
+    QTest::mouseRelease(co, Qt::LeftButton, {}, {200, 10});
+    EXPECT_FALSE(model.zapis.wRece());
+  }
   model.luz.ustawLuz(0.1);
   EXPECT_TRUE(model.zapis.wRece());
   model.luz.puscLuz();

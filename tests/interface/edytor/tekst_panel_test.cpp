@@ -89,6 +89,20 @@ TEST_F(DlugiTekst, OnlyANewPauseTakesTheViewAlong) {
   EXPECT_TRUE(przewinal());
 }
 
+// Each cut adds its marker: a few of an assistant's moved the lines, and the next click met another
+// word.
+TEST_F(DlugiTekst, WhatIsReadStaysWhereItIs) {
+  const auto gorne = [&] {
+    mysz(QEvent::MouseButtonPress, {20, 200});
+    mysz(QEvent::MouseButtonRelease, {20, 200});
+    return model.tekst.zaznaczoneSlowa()->pierwsze;
+  };
+  const int tu = gorne(), bylo = pasek.value();
+  for (int i = 10; i < 200; i += 10) model.edycjaTekstem.odwrocSlowa(i, i + 1);
+  EXPECT_GT(pasek.value(), bylo + 100);
+  EXPECT_NEAR(gorne(), tu, 7);  // in the same line
+}
+
 // It moved away under the mouse: a selection ended lines too late. And who had scrolled on to edit
 // there was pulled back by the next line.
 TEST_F(DlugiTekst, FollowsWhatIsSpokenUnlessSomebodyReadsElsewhere) {
