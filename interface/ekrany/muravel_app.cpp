@@ -130,7 +130,7 @@ QWidget* MuravelApp::ekran() {
   if (stan_.wFazie<FazaPraca>()) return new EkranPostepu(stan_);
   if (const auto* faza = stan_.wFazie<FazaSciezki>())
     return new EkranSciezek(faza->wynikSondy, stan_);
-  if (const auto* faza = stan_.wFazie<FazaSynchro>()) return new EkranSynchro(faza->wynik, stan_);
+  if (const auto* faza = stan_.wFazie<FazaSynchro>()) return new EkranSynchro(*faza, stan_);
   if (const auto* faza = stan_.wFazie<FazaBlad>())
     return new EkranBledu(faza->tekst, [this] { stan_.wrocNaPoczatek(); });
   return new EkranStartowy(stan_);

@@ -25,18 +25,20 @@ double pozaMontazem(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec) {
 
 }  // namespace
 
-bool duzoPozaMontazem(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec) {
-  return plik.off && !plik.wzorzec &&
-         pozaMontazem(plik, wzorzec) > std::min(60.0, plik.trwanie / 2);
-}
-
-QString opisPliku(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec) {
-  if (!plik.off) return T("No sync found, so it stays out of the edit.");
-  if (plik.wzorzec) return plik.obraz ? T("Picture of the edit") : T("Reference for the others");
-  if (duzoPozaMontazem(plik, wzorzec))
-    return T("{0} of {1} stay out of the edit: “{2}” wasn't running",
-             {czasDlugosci(pozaMontazem(plik, wzorzec)), czasDlugosci(plik.trwanie),
-              QString::fromStdString(wzorzec.nazwa)});
+OpisPliku opisPliku(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec,
+                    const std::optional<Zasieg>& przerwany) {
+  using enum OpisPliku::Zgodnosc;
+  if (!plik.off) return {T("No sync found, so it stays out of the edit."), brak};
+  if (plik.wzorzec) return {plik.obraz ? T("Picture of the edit") : T("Reference for the others")};
+  if (przerwany)
+    return {T("It was paused: in sync only from {0} to {1}",
+              {czasDlugosci(przerwany->start), czasDlugosci(przerwany->end)}),
+            brak};
+  if (const double poza = pozaMontazem(plik, wzorzec); poza > std::min(60.0, plik.trwanie / 2))
+    return {
+        T("{0} of {1} stay out of the edit: “{2}” wasn't running",
+          {czasDlugosci(poza), czasDlugosci(plik.trwanie), QString::fromStdString(wzorzec.nazwa)}),
+        ucieta};
   const double off = std::round(*plik.off * 1000) / 1000;  // "−0.000" would be no place
   QString opis =
       T("Starts at {0} s of the picture", {(off >= 0 ? "+" : "−") + liczba(std::abs(off), 3)});
@@ -44,7 +46,7 @@ QString opisPliku(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec) {
     opis += T(", ends at {0}", {czasDlugosci(koniecPliku(plik))});
   const double odchylka = (plik.s.value_or(1) - 1) * 1e6;
   if (std::abs(odchylka) >= 1) opis += T(", clock drift {0} ppm corrected", {liczba(odchylka, 1)});
-  return opis;
+  return {opis};
 }
 
 bool maDziury(const std::vector<PlikSynchroDto>& pliki) {
@@ -56,21 +58,24 @@ bool maDziury(const std::vector<PlikSynchroDto>& pliki) {
          });
 }
 
-EkranSynchro::EkranSynchro(WynikSynchro wynik, StanAplikacji& stan, QWidget* rodzic)
-    : QWidget(rodzic), wynik_(std::move(wynik)), stan_(stan) {
+EkranSynchro::EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzic)
+    : QWidget(rodzic), wynik_(std::move(faza.wynik)), stan_(stan) {
+  using enum OpisPliku::Zgodnosc;
   const auto& pliki = wynik_.pliki;
-  const auto razem = pliki.size() + wynik_.bezDzwieku.size();
-  const auto polozone = static_cast<std::size_t>(
-      std::ranges::count_if(pliki, [](const PlikSynchroDto& p) { return p.off.has_value(); }));
-  const QString ileRazem = QString::number(razem);
-  const bool ucina = std::ranges::any_of(
-      pliki, [&](const PlikSynchroDto& p) { return duzoPozaMontazem(p, pliki.front()); });
+  faza.przerwane.resize(pliki.size());
+  for (std::size_t i = 0; i < pliki.size(); ++i)
+    opisy_.push_back(opisPliku(pliki[i], pliki.front(), faza.przerwane[i]));
+  const auto ile = [&](OpisPliku::Zgodnosc z) {
+    return std::ranges::count(opisy_, z, &OpisPliku::zgodnosc);
+  };
+  const auto razem = std::ssize(pliki) + std::ssize(wynik_.bezDzwieku);
+  const QString ileRazem = QString::number(razem), zgodnych = QString::number(ile(pelna));
 
   QVBoxLayout* const kolumna = kolumnaEkranu(*this, 620);
-  zapytajODzwiek(*kolumna, ucina ? T("Part of what was recorded stays out of the edit")
-                           : polozone == razem ? T("All {0} files are in sync", {ileRazem})
-                                               : T("{0} of {1} files are in sync",
-                                                   {QString::number(polozone), ileRazem}));
+  zapytajODzwiek(*kolumna, ile(ucieta) ? T("Not everything fits into the edit")
+                           : ile(pelna) == razem
+                               ? T("All {0} files are in sync", {ileRazem})
+                               : T("{0} of {1} files are in sync", {zgodnych, ileRazem}));
 
   auto* lista = new QVBoxLayout;
   lista->setSpacing(8);
@@ -115,8 +120,8 @@ void EkranSynchro::odswiez() {
                                  : plik.obraz ? Ikona::kamera
                                               : Ikona::korektor,
                         .tytul = QString::fromStdString(plik.nazwa),
-                        .opis = opisPliku(plik, wynik_.pliki.front()),
-                        .ostrzega = !polozony || duzoPozaMontazem(plik, wynik_.pliki.front()),
+                        .opis = opisy_[i].tekst,
+                        .ostrzega = opisy_[i].zgodnosc != OpisPliku::Zgodnosc::pelna,
                         .wybrany = wybrane_.contains(i),
                         .akcent = barwa,
                         .klik = polozony ? std::function([this, i] {

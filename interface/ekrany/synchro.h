@@ -3,24 +3,33 @@
 #include <QWidget>
 #include <set>
 
-#include "bridge/rekordy.h"
+#include "interface/stan/stan_aplikacji.h"
 
 namespace muravel::interfejs {
 
 class MurvButton;
 class PoleWyboru;
-class StanAplikacji;
 class WierszDzwieku;
+
+struct OpisPliku {
+  enum class Zgodnosc { pelna, ucieta, brak };  // in sync; but partly left out; not all in sync
+
+  QString tekst;
+  Zgodnosc zgodnosc = Zgodnosc::pelna;
+};
+OpisPliku opisPliku(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec,
+                    const std::optional<Zasieg>& przerwany = {});
 
 class EkranSynchro : public QWidget {
  public:
-  EkranSynchro(WynikSynchro wynik, StanAplikacji& stan, QWidget* rodzic = nullptr);
+  EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzic = nullptr);
 
  private:
   void odswiez();
   void tnij();
 
   WynikSynchro wynik_;
+  std::vector<OpisPliku> opisy_;  // of its files
   StanAplikacji& stan_;
   std::set<std::size_t> wybrane_;  // of the result's files
   bool wypelnij_ = true;
@@ -29,9 +38,6 @@ class EkranSynchro : public QWidget {
   MurvButton* glowny_;
 };
 
-QString opisPliku(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec);
-// So many seconds that nobody overlooks them were recorded when the reference wasn't running.
-bool duzoPozaMontazem(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec);
 // Some recording begins after the reference does, or ends before it.
 bool maDziury(const std::vector<PlikSynchroDto>& pliki);
 

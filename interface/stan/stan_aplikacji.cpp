@@ -258,8 +258,9 @@ QCoro::Task<> StanAplikacji::synchronizuj(std::vector<std::string> pliki) {
     else
       postep(krok->etap, krok->ulamek);
   }
+  auto przerwane = co_await rdzen::przerwaneNagrania(zycie_, wynik->pliki);
   eta_.zakoncz(Eta::Zakonczenie::udane);
-  ustawFaze(FazaSynchro{*wynik});
+  ustawFaze(FazaSynchro{*wynik, std::move(przerwane)});
   if (srodowisko::synchroTnij.wlaczona()) tnijPoSynchro(std::move(wynik->pliki), true);
 }
 

@@ -25,6 +25,7 @@ struct FazaSciezki {  // which of the recording's tracks?
 };
 struct FazaSynchro {
   WynikSynchro wynik;
+  std::vector<std::optional<Zasieg>> przerwane;  // of each file: what is in sync, if it was paused
 };
 struct FazaGotowe {
   ProjektOtwarty otwartyProjekt;

@@ -309,6 +309,7 @@ void dopasuj(std::span<const Pomiar> zgodne, Potwierdzenie& wynik) {
   for (const Pomiar& p : zgodne) przesuniecia.push_back(p.przesuniecie - nachylenie * p.czas);
   wynik.przesuniecie = mediana(std::move(przesuniecia));
   wynik.dryf_ppm = nachylenie * 1e6;
+  wynik.ostatnie = ostatni.czas;
 }
 
 Potwierdzenie ocen(std::span<const Pomiar> pomiary) {

@@ -15,6 +15,7 @@ struct Potwierdzenie {
   double przesuniecie = 0;                // seconds
   double dryf_ppm = 0;                    // 0 when too little of the recordings overlaps to tell
   std::uint64_t zgodnych = 0, okien = 0;  // windows that agree, of those that could be measured
+  double ostatnie = 0;                    // the time of A at which the last of them agrees
 
   bool ok() const { return opis_bledu.empty(); }
   // Nobody has to look for a better one.

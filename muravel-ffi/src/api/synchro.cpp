@@ -18,9 +18,12 @@
 #include "synchro/kamery.h"
 #include "synchro/na_osi.h"
 #include "synchro/plan_kamer.h"
+#include "synchro/przelicznik_osi.h"
+#include "synchro/przerwa.h"
 #include "synchro/ulozenie.h"
 #include "synchro/za_mowca.h"
 #include "wspolne/bledy.h"
+#include "wspolne/dziennik.h"
 #include "wspolne/liczby.h"
 #include "wspolne/tekst.h"
 
@@ -108,6 +111,28 @@ std::vector<PlikSynchroDto> ulozone_pliki(const std::vector<ZDzwiekiem>& pliki,
   return wynik;
 }
 
+// --- Pauses
+
+fs::path wav_pliku(const PlikSynchroDto& plik) {
+  return wav_do_synchro(plik.sciezka, sonduj_z_dlugoscia(plik.sciezka));
+}
+
+std::optional<Zasieg> zgodne_z_wzorcem(std::span<const float> wzorzec, const PlikSynchroDto& plik,
+                                       const MapaCzasu& mapa) {
+  constexpr std::uint32_t hz = 16000;
+  const std::int64_t ramek = std::ssize(wzorzec);
+  NaOsi na_osi(std::make_unique<CzytnikWav>(wav_pliku(plik)), mapa, hz, ramek);
+  const std::vector<float> nagranie = do_16k(na_osi);
+  const auto [od, ku] = zakres_na_osi(plik.trwanie, mapa, hz, ramek);
+  const auto wspolne = [&](std::span<const float> dzwiek) {
+    return std::vector(dzwiek.begin() + od, dzwiek.begin() + ku);
+  };
+  const auto zgodne = zgodne_do_przerwy(wspolne(wzorzec), wspolne(nagranie));
+  if (!zgodne) return std::nullopt;
+  const double poczatek = double(od) / hz;
+  return Zasieg{poczatek + zgodne->start, poczatek + zgodne->end};
+}
+
 // --- Making a project
 
 std::vector<PlikSynchro> nagrania_projektu(const std::vector<PlikSynchroDto>& pliki) {
@@ -162,6 +187,25 @@ void synchronizuj_pliki(std::vector<std::string> pliki, Strumien<PostepSynchro> 
   });
   wynik.pliki = ulozone_pliki(z_dzwiekiem, ulozenie);
   postep.dodaj({"gotowe", 1, std::move(wynik)});
+}
+
+std::vector<std::optional<Zasieg>> przerwane_nagrania(std::vector<PlikSynchroDto> pliki) {
+  const UzywaneRobocze uzywane;
+  std::vector<std::optional<Zasieg>> wynik(pliki.size());
+  const auto wzorzec = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec);
+  if (wzorzec == pliki.end()) return wynik;
+  const std::vector<PlikSynchro> nagrania = nagrania_projektu(pliki);
+  try {
+    CzytnikWav dzwiek(wav_pliku(*wzorzec));
+    const std::vector<float> wzor = do_16k(dzwiek);
+    rownolegle(pliki.size(), [&](std::size_t i) {
+      const auto mapa = mapa_czasu(nagrania[i]);
+      if (mapa && !pliki[i].wzorzec) wynik[i] = zgodne_z_wzorcem(wzor, pliki[i], *mapa);
+    });
+  } catch (const Blad& blad) {
+    dziennik("przerwy nagrań: {}", blad.what());
+  }
+  return wynik;
 }
 
 void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bool wypelnij,

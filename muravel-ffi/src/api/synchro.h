@@ -7,6 +7,10 @@ namespace muravel::api {
 // The last item carries the result.
 void synchronizuj_pliki(std::vector<std::string> pliki, Strumien<PostepSynchro> postep);
 
+// Where in the reference's time those that were paused are in sync; nothing for the others, and
+// for what can't be read.
+std::vector<std::optional<Zasieg>> przerwane_nagrania(std::vector<PlikSynchroDto> pliki);
+
 // Makes a project of them. The last item carries it.
 void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bool wypelnij,
                       OpcjeAnalizy opcje, Strumien<Postep> postep);

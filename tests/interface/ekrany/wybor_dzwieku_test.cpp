@@ -48,19 +48,24 @@ TEST_F(WyborDzwieku, DescribesHowEachRecordingWasPlaced) {
       .nazwa = "C0002.MP4", .obraz = true, .trwanie = 2400, .off = 0, .s = 1, .wzorzec = true};
   for (auto [plik, opis] : przypadki) {
     if (plik.trwanie == 0) plik.trwanie = 2402;
-    EXPECT_EQ(opisPliku(plik, wzorzec).toStdString(), opis);
+    EXPECT_EQ(opisPliku(plik, wzorzec).tekst.toStdString(), opis);
   }
 }
 
-// A film in two chapters and one long sound recording: half of it was left out without a word.
-TEST_F(WyborDzwieku, DoesNotCallInSyncWhatStaysOut) {
-  const WynikSynchro wynik{
+TEST_F(WyborDzwieku, CallsInSyncOnlyWhatIs) {
+  WynikSynchro wynik{
       .pliki = {{.nazwa = "2", .obraz = true, .trwanie = 220, .off = 0, .s = 1, .wzorzec = true},
-                {.nazwa = "1", .obraz = true, .trwanie = 200, .off = -200, .s = 1},
-                {.nazwa = "mic", .trwanie = 420, .off = -200, .s = 1, .doCiecia = true}}};
-  okno.wypelnij(new EkranSynchro(wynik, stan));
-  EXPECT_TRUE(okno.widac("Part of what was recorded stays out of the edit"));
-  EXPECT_FALSE(okno.widac("All 3 files are in sync"));
+                {.nazwa = "mic", .trwanie = 218, .off = 1, .s = 1, .doCiecia = true}}};
+  const auto mowi = [&](const FazaSynchro& faza, const char* naglowek) {
+    OknoProbne nowe;
+    nowe.wypelnij(new EkranSynchro(faza, stan));
+    return nowe.widac(naglowek);
+  };
+  EXPECT_TRUE(mowi({wynik}, "All 2 files are in sync"));
+  EXPECT_TRUE(mowi({wynik, {{}, Zasieg{5, 100}}}, "1 of 2 files is in sync"));
+  // The film's first chapter.
+  wynik.pliki.push_back({.nazwa = "1", .obraz = true, .trwanie = 200, .off = -200, .s = 1});
+  EXPECT_TRUE(mowi({wynik}, "Not everything fits into the edit"));
 }
 
 TEST_F(WyborDzwieku, TheCamerasSoundFillsGapsOnlyWhenWanted) {
@@ -77,7 +82,7 @@ TEST_F(WyborDzwieku, TheCamerasSoundFillsGapsOnlyWhenWanted) {
           {.nazwa = "mic", .trwanie = 30, .off = 1, .s = 1, .doCiecia = true}}};
   for (const bool wylacz : {false, true}) {
     stan.wrzuc({"/a.mp4"});
-    okno.wypelnij(new EkranSynchro(wynik, stan));
+    okno.wypelnij(new EkranSynchro({wynik}, stan));
     if (wylacz) okno.kliknij("Where the microphone is silent, use the camera sound");
     okno.kliknij("Cut using the selected track");
     ASSERT_TRUE(QTest::qWaitFor([&] { return stan.wFazie<FazaBlad>(); }));
@@ -105,7 +110,7 @@ TEST_F(WyborDzwieku, CutsBySelectedRecordingsOfTheShoot) {
           {{.nazwa = "camera", .obraz = true, .trwanie = 60, .off = 0, .s = 1, .wzorzec = true},
            {.nazwa = "microphone", .trwanie = 30, .off = 1, .s = 1, .doCiecia = true}},
       .bezDzwieku = {"drone"}};
-  okno.wypelnij(new EkranSynchro(wynik, stan));
+  okno.wypelnij(new EkranSynchro({wynik}, stan));
   EXPECT_TRUE(okno.widac("2 of 3 files are in sync"));
   EXPECT_TRUE(okno.widac("No sound, so they cannot be synchronized: drone"));
   EXPECT_TRUE(okno.widac("Where the microphone is silent, use the camera sound"));
@@ -129,7 +134,7 @@ TEST_F(WyborDzwieku, EnterGoesOn) {
   const Podstawa<funkcje::wolna_nazwa> nazwa([](NazwaProjektu n) { return n; });
   stan.wrzuc({"/a.mp4"});
   const WynikSynchro wynik{.pliki = {{.off = 0, .s = 1, .wzorzec = true, .doCiecia = true}}};
-  for (QWidget* ekran : std::initializer_list<QWidget*>{new EkranSynchro(wynik, stan),
+  for (QWidget* ekran : std::initializer_list<QWidget*>{new EkranSynchro({wynik}, stan),
                                                         new EkranSciezek(nagranie(2), stan)}) {
     auto* const ekrany = new Przenikanie(std::chrono::milliseconds(0));
     okno.wypelnij(ekrany);

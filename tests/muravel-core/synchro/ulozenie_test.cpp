@@ -4,6 +4,7 @@
 
 #include "muravel-core/synchro/rozmowa.h"
 #include "synchro/przelicznik_osi.h"
+#include "synchro/przerwa.h"
 #include "synchro/przesuniecie.h"
 
 namespace muravel {
@@ -106,6 +107,31 @@ TEST(Przesuniecie, IsNotInvented) {
               testing::StartsWith("żaden kandydat się nie potwierdził (z="));
   EXPECT_EQ(potwierdz_kandydata(dzwiek, dzwiek, 4.5).opis_bledu, "za mała zakładka");
   EXPECT_TRUE(potwierdz_kandydata(dzwiek, dzwiek, 0).ok());
+}
+
+// It was in sync by what agreed before the pause, and half of the film had sound from later on.
+TEST(Przerwa, TellsHowMuchOfARecordingFits) {
+  const std::vector<float> dzwiek = rozmowa(180);
+  const auto od = [&](int sekunda) { return dzwiek.begin() + sekunda * 16000; };
+  const auto zgodne = [&](std::vector<float> nagranie) {
+    nagranie.resize(dzwiek.size());
+    return zgodne_do_przerwy(dzwiek, inny_mikrofon(nagranie, 0, 180));
+  };
+  EXPECT_EQ(zgodne(dzwiek), std::nullopt);
+  EXPECT_EQ(zgodne({dzwiek.begin(), od(100)}), std::nullopt);  // silent from there on
+
+  std::vector<float> bez_srodka(dzwiek.begin(), od(90));
+  bez_srodka.insert(bez_srodka.end(), od(110), dzwiek.end());
+  const auto poczatek = zgodne(bez_srodka);
+  ASSERT_TRUE(poczatek);
+  EXPECT_EQ(poczatek->start, 0);
+  EXPECT_NEAR(poczatek->end, 85, 6);
+
+  bez_srodka.insert(bez_srodka.begin(), 20 * 16000, 0);  // placed by what came after the pause
+  const auto koniec = zgodne(bez_srodka);
+  ASSERT_TRUE(koniec);
+  EXPECT_NEAR(koniec->start, 115, 6);
+  EXPECT_EQ(koniec->end, 180);
 }
 
 // --- All recordings of a shoot

@@ -91,6 +91,24 @@ TEST_F(Synchro, RecordingsOfOneShootBecomeAProject) {
   EXPECT_EQ(za_mowca.plan.kamery.front().kamera, 1);
 }
 
+TEST_F(Synchro, ARecorderThatWasPausedIsNotAllInSync) {
+  const std::vector<float> dluga = muravel::rozmowa(120);
+  std::vector<float> z_pauza = inny_mikrofon(dluga, 5, 70);
+  std::ranges::copy(inny_mikrofon(dluga, 85, 120), std::back_inserter(z_pauza));
+  std::vector<PlikSynchroDto> pliki =
+      synchronizuj(
+          {nakrec("dluga.mkv", inny_mikrofon(dluga, 0, 120)), nagraj("z pauza.wav", z_pauza)})
+          .back()
+          .wynik->pliki;
+  const auto przerwane = zawolaj<funkcje::przerwane_nagrania>(pliki);
+  ASSERT_EQ(przerwane.size(), 2u);
+  EXPECT_FALSE(przerwane[0]);
+  EXPECT_NEAR(przerwane[1].value().start, 5, 0.1);
+  EXPECT_NEAR(przerwane[1]->end, 66, 6);
+  pliki[1].sciezka = katalog / "brak";
+  EXPECT_THAT(zawolaj<funkcje::przerwane_nagrania>(pliki), ElementsAre(std::nullopt, std::nullopt));
+}
+
 TEST_F(Synchro, SaysWhatIsMissing) {
   const std::string za_malo = "Synchronizing needs at least two files with sound.";
   EXPECT_EQ(tekst_bledu([&] { synchronizuj({}); }), za_malo);
