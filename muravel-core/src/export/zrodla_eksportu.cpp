@@ -28,15 +28,13 @@ std::optional<std::filesystem::path> tablica_kolorow(const ZnalezionyProjekt& pr
   return plik;
 }
 
-// Its pictures come as often as the edit counts them.
-OpisMediow w_montazu(OpisMediow opis, const ZnalezionyProjekt& projekt, const Montaz& montaz) {
-  if (!opis.obraz) return opis;
+// The film on whose frames the edit was cut: its pictures come as often as the edit counts them.
+void licz_jak_montaz(StrumienWideo& obraz, const ZnalezionyProjekt& projekt, const Montaz& montaz) {
   const auto analiza = analiza_projektu(projekt);
   const double koniec = analiza->duration * double(analiza->sampleRate);
-  opis.obraz->klatek_na_sekunde =
+  obraz.klatek_na_sekunde =
       klatki_montazu(montaz.segments, analiza->sampleRate,
-                     nasycona<std::int64_t>(polowa_od_zera(koniec)), opis.obraz->klatek_na_sekunde);
-  return opis;
+                     nasycona<std::int64_t>(polowa_od_zera(koniec)), obraz.klatek_na_sekunde);
 }
 
 // Whether the edit silences the sound of a synchronised file.
@@ -53,8 +51,11 @@ std::vector<ZrodloEksportu> zrodla_eksportu(const ZnalezionyProjekt& projekt, co
   std::vector<ZrodloEksportu> wynik;
   for (std::size_t i = 0; i < zrodla.sciezki.size(); ++i)
     wynik.push_back({.sciezka = zrodla.sciezki[i],
-                     .opis = w_montazu(zrodla.opisy[i], projekt, montaz),
+                     .opis = zrodla.opisy[i],
                      .kolory = tablica_kolorow(projekt, montaz, i)});
+  const auto film = std::ranges::find_if(
+      wynik, [](const ZrodloEksportu& zrodlo) { return zrodlo.opis.obraz.has_value(); });
+  if (film != wynik.end()) licz_jak_montaz(*film->opis.obraz, projekt, montaz);
   return wynik;
 }
 
@@ -70,9 +71,10 @@ MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz&
     ZrodloEksportu zrodlo{.sciezka = plik.sciezka.value_or(plik.nazwa), .mapa = *mapa};
     const bool jest = istnieje(zrodlo.sciezka);
     if (jest)
-      zrodlo.opis = w_montazu(sonduj_z_dlugoscia(zrodlo.sciezka), projekt, montaz);
+      zrodlo.opis = sonduj_z_dlugoscia(zrodlo.sciezka);
     else
       zrodlo.opis.trwanie = std::numeric_limits<double>::infinity();
+    if (plik.obraz && zrodlo.opis.obraz) licz_jak_montaz(*zrodlo.opis.obraz, projekt, montaz);
     const bool cichy = wyciszony(montaz, i);
     if (ma_obraz(plik, jest ? std::optional(zrodlo.opis) : std::nullopt))
       (plik.obraz ? material.kamery : dalsze_kamery).push_back(zrodlo);

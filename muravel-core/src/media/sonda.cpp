@@ -76,10 +76,13 @@ double klatek_na_sekunde(const AVStream& strumien) {
     const auto [licznik, mianownik] = dokladne_klatki(tempo);
     return std::abs(tempo - double(licznik) / double(mianownik)) < 0.02;
   };
+  const auto zwykle = [](double tempo) {
+    return zwykle_klatki(std::round(tempo)) == std::round(tempo);
+  };
   const AVRational srednie = strumien.avg_frame_rate, dokladne = strumien.r_frame_rate;
   if (srednie.num <= 0 || srednie.den <= 0) return 30;
   const double tempo = av_q2d(srednie), stale = dokladne.den > 0 ? av_q2d(dokladne) : 0;
-  if (okragle(tempo)) return tempo;
+  if (okragle(tempo) && zwykle(tempo)) return tempo;
   if (okragle(stale) && std::abs(stale - tempo) < 0.03 * tempo) return stale;
   return zwykle_klatki(tempo);
 }

@@ -199,22 +199,31 @@ TEST_F(Eksport, AFilmTakesSoundOfAnyRate) {
 
 // Timelines of 26 frames a second fitted no program, and pictures that moved were lost.
 TEST_F(Eksport, AFilmWithoutASteadyRateGetsAUsualOne) {
-  ffmpeg(
-      "-f lavfi -i testsrc2=s=64x48:r=30:d=4 -f lavfi -i sine=d=4:r=8000 -vf \"select='mod(n,7)'\" "
-      "-fps_mode vfr -c:v mpeg4 -c:a pcm_s16le",
-      katalog / "a.mov");
-  const std::string id = projekt({katalog / "a.mov"});
-  zapisz_analize(katalog_projektow(), id, {.sampleRate = sekunda, .duration = 4});
-  const auto klatki = [&](const std::vector<Seg>& edycja) {
+  const auto film = [&](const char* nazwa, int tempo, const char* wybor = "1") {
+    ffmpeg(fmt::format("-f lavfi -i testsrc2=s=64x48:r={}:d=4 -f lavfi -i sine=d=4:r=8000 "
+                       "-vf \"select='{}'\" -fps_mode vfr -c:v mpeg4 -c:a pcm_s16le",
+                       tempo, wybor),
+           katalog / nazwa);
+    return katalog / nazwa;
+  };
+  const auto klatki = [&](const std::vector<fs::path>& filmy, const std::vector<Seg>& edycja) {
+    const std::string id = projekt(filmy);
+    zapisz_analize(katalog_projektow(), id, {.sampleRate = sekunda, .duration = 4});
     zapisz_montaz_json(katalog_projektow(), id, {.segments = edycja});
     eksportuj({.projekt = id, .segmenty = edycja, .rodzaj = "fcp7", .plik = katalog / "x.xml"});
     pugi::xml_document dokument;
     EXPECT_TRUE(dokument.load_file((katalog / "x.xml").c_str()));
     return dokument.select_node("//sequence/rate/timebase").node().text().as_int();
   };
-  EXPECT_EQ(klatki({{1001, 2 * sekunda}}), 30);
-  const SiatkaKlatek dawna = *czas_klatki(26, sekunda);
-  EXPECT_EQ(klatki({{dawna.poczatek(7), dawna.poczatek(31)}}), 26) << "an edit left its frames";
+  for (const auto& [wybor, srednio] : {std::pair("mod(n,7)", 26), {"mod(n+5,10)", 27}}) {
+    const fs::path nierowny = film("a.mov", 30, wybor);
+    EXPECT_EQ(klatki({nierowny}, {{1001, 2 * sekunda}}), 30);
+    const SiatkaKlatek dawna = *czas_klatki(srednio, sekunda);
+    EXPECT_EQ(klatki({nierowny}, {{dawna.poczatek(7), dawna.poczatek(31)}}), srednio)
+        << "an edit left its frames";
+  }
+  // The frames of an edit say nothing about another camera.
+  EXPECT_EQ(klatki({film("b.mov", 24), film("c.mov", 50)}, {{sekunda / 8, 5 * sekunda}}), 50);
 }
 
 // It once stood still, at 60 % of a long M4A for instance, and no test saw it.
