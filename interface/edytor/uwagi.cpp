@@ -82,8 +82,6 @@ ObszarOsi::ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, Akcje akcje
   tresc->setParent(this);
   zaslona_ = new Zaslona(model, tryb, this);
   if (!model.klipyBezMowy().empty()) mowa_ = oMowie();
-  if (const ProjektOtwarty& projekt = model.nagranie.projekt(); !projekt.zrodlo)
-    ustawBrakZrodla(projekt.powod.value_or(""));
   if (model.nagranie.analiza().ostrzezenieSkrotu) skrot_ = oSkrocie();
   model.zmiany().sluchaj(zycie_, [this] {
     zaslona_->odswiez();

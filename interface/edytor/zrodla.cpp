@@ -19,7 +19,10 @@ QString nieMa(const std::string& plik) {
 
 QCoro::Task<Sonda> StrazZrodel::poznaj() {
   const std::optional<std::string> zrodlo = model_.nagranie.projekt().zrodlo;
-  if (!zrodlo) co_return {};
+  if (!zrodlo) {
+    obszar_.ustawBrakZrodla(model_.nagranie.projekt().powod.value_or(""));
+    co_return {};
+  }
   brak_ = false;  // of an earlier look
   brakujace_.clear();
   obszar_.ustawBrakZrodla({});

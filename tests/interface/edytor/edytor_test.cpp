@@ -361,15 +361,15 @@ TEST_F(EdytorTest, AFilmThatCantBeReadIsNamedAndItsSoundIsOpened) {
   EXPECT_TRUE(okno.widac("locate file"));
 }
 
-// Undo had nothing left to go back to. And a file that couldn't be read left the notice that the
-// recordings are being looked for.
+// Undo had nothing left to go back to. And a file that couldn't be read, or was another one of those
+// that are away, left the notice that the recordings are being looked for.
 TEST_F(EdytorTest, LocatingARecordingLeavesTheEditAsItIs) {
   const KatalogProbny katalog;
   const std::filesystem::path plik = katalog / "b.wav";
   muravel::zapisz(plik, "sound");
   ProjektOtwarty projekt = projektProbny({.fragmenty = {{0, 20000}}});
   projekt.info.sciezka = "/gone/b.wav";
-  std::atomic<bool> czytelny = false;
+  std::atomic<bool> czytelny = false, glowny = false;
   const Podstawa<funkcje::podmien_montaz> zapisywanie{[](IdProjektu, MontazDto montaz, auto) {
     return PodmienionyMontaz{true, montaz};
   }};
@@ -379,12 +379,13 @@ TEST_F(EdytorTest, LocatingARecordingLeavesTheEditAsItIs) {
   }};
   const Podstawa<funkcje::otworz_projekt> otwieranie{[&](IdProjektu) {
     ProjektOtwarty otwarty = projekt;
-    otwarty.zrodlo = otwarty.info.sciezka = plik;
+    if (glowny) otwarty.zrodlo = otwarty.info.sciezka = plik;
     return otwarty;
   }};
   delete edytor;
   okno.wypelnij(edytor = new Edytor(stan, projekt, {}));
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("locate file"); }));
+  const QString brak = "source file is missing, playback is off: “/gone/b.wav”";
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(brak); }));
   ModelEdytora& model = edytor->model();
   model.edycja.split(5);
   const auto wskaz = [&] {
@@ -398,6 +399,9 @@ TEST_F(EdytorTest, LocatingARecordingLeavesTheEditAsItIs) {
   wskaz();
   EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("could not read this file"); }));
   czytelny = true;
+  wskaz();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(brak); }));
+  glowny = true;
   wskaz();
   EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("locate file"); }));
   EXPECT_EQ(model.nagranie.projekt().zrodlo, plik);
