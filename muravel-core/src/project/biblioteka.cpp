@@ -111,11 +111,10 @@ class NowyKatalog {
 };
 
 // Lets `wypelnij` write the project's files. Until all of them are there the folder has a name that
-// belongs to no project.
+// belongs to no project. The caller holds the lock of all saves.
 template <class F>
 void dodaj_projekt(const fs::path& projekty, const Projekt& opis, F wypelnij) {
   const std::string json = do_json(opis);
-  const auto blokada = blokada_zapisow();
   const fs::path cel = katalog_projektu(projekty, opis.id);
   NowyKatalog katalog(sciezka_tymczasowa(cel));
   wypelnij(katalog.sciezka());
@@ -213,6 +212,9 @@ Projekt nowy_projekt(const fs::path& projekty, Projekt opis, const AnalysisResul
   opis.utworzony = opis.zmieniony = teraz_od_2001();
   w_bibliotece([&] {
     const std::string json_analizy = do_json(analiza), json_montazu = do_json(montaz);
+    // Whoever hangs with the lock is waited for: an analysis may have taken an hour.
+    static auto& zapisy = *new WspolnaBlokada("zapisy", WspolnaBlokada::do_skutku);
+    const std::unique_lock blokada(zapisy);
     dodaj_projekt(projekty, opis, [&](const fs::path& katalog) {
       utworz_katalogi(katalog);
       zapisz_calosc(katalog / plik_analizy, json_analizy);
@@ -229,6 +231,7 @@ Projekt zapisz_projekt_jako(const fs::path& projekty, const Projekt& projekt, st
   nowy.utworzony = nowy.zmieniony = teraz_od_2001();
   w_bibliotece([&] {
     const fs::path stary = katalog_projektu(projekty, projekt.id);
+    const auto blokada = blokada_zapisow();
     dodaj_projekt(projekty, nowy,
                   [&](const fs::path& katalog) { kopiuj_katalog(stary, katalog, plik_opisu); });
   });

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <future>
 #include <thread>
 
 #include "audio/wav.h"
@@ -128,15 +129,21 @@ TEST(Projekty, OfManyWhoSaveAtOnceNobodysWorkIsLost) {
   EXPECT_EQ(otworz(id.tekst).montaz->handMade.size(), 2 * ile);
 }
 
-// A program that was suspended while it saved kept every window from saving, and from closing.
+// A program that was suspended while it saved kept every window from saving, and from closing. What
+// an analysis has found isn't given up.
 TEST(Projekty, WhoHangsWithTheLockStopsNobodyForGood) {
   const IdProjektu id{probny_projekt()};
   zawolaj<funkcje::zmien_nazwe>(id, NazwaProjektu{"jeden"});  // the lock's file is there
-  std::optional zawieszony = Blokada::zajmij(folder_danych() / "Muravel/zmiany.blokada");
-  ASSERT_TRUE(zawieszony);
+  const std::filesystem::path folder = folder_danych() / "Muravel";
+  std::optional zawieszony = Blokada::zajmij(folder / "zmiany.blokada"),
+                zapisuje = Blokada::zajmij(folder / "zapisy.blokada");
+  ASSERT_TRUE(zawieszony && zapisuje);
+  auto nowy = std::async(std::launch::async, [] { return probny_projekt(); });
   EXPECT_EQ(tekst_bledu([&] { zawolaj<funkcje::zmien_nazwe>(id, NazwaProjektu{"dwa"}); }),
             bledy::program_milczy.tekst);
-  zawieszony.reset();
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the new one has waited as long
+  zawieszony.reset(), zapisuje.reset();
+  EXPECT_NO_THROW(nowy.get());
   zawolaj<funkcje::zmien_nazwe>(id, NazwaProjektu{"dwa"});
   EXPECT_EQ(otworz(id.tekst).info.nazwa, "dwa");
 }
