@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <optional>
@@ -52,6 +53,12 @@ std::optional<pid_t> proces_w_nazwie(const fs::path& sciezka) {
 
 bool zakonczony(pid_t proces) { return ::kill(proces, 0) == -1 && errno == ESRCH; }
 
+bool dawno_zmieniony(const fs::path& sciezka) {
+  using namespace std::chrono;
+  const nanoseconds zmieniony(stan_pliku(sciezka).zmieniony);
+  return system_clock::now().time_since_epoch() - zmieniony > 24h;
+}
+
 void kopiuj_plik(const fs::path& skad, const fs::path& dokad) {
   const Plik zrodlo = Plik::do_odczytu(skad);
   Plik kopia = Plik::nowy(dokad);
@@ -63,6 +70,24 @@ void kopiuj_plik(const fs::path& skad, const fs::path& dokad) {
   }
   kopia.utrwal();
   kopia.zamknij();
+}
+
+// Makes no folder but those that it copies: if the drive goes meanwhile, none is left under its
+// mount point.
+void kopiuj_tresc(const fs::path& skad, const fs::path& dokad, const fs::path& bez) {
+  for (const fs::directory_entry& wpis : wpisy_katalogu(skad)) {
+    const fs::path nazwa = wpis.path().filename();
+    if (nazwa == bez) continue;
+    std::error_code kod;
+    if (fs::is_directory(wpis.symlink_status(kod))) {
+      fs::create_directory(dokad / nazwa, kod);
+      sprawdz(kod);
+      kopiuj_tresc(wpis, dokad / nazwa, {});
+    } else {
+      kopiuj_plik(wpis, dokad / nazwa);
+    }
+  }
+  utrwal_katalog(dokad);
 }
 
 }  // namespace
@@ -181,7 +206,7 @@ bool jest_tymczasowa(const fs::path& sciezka) { return proces_w_nazwie(sciezka).
 
 bool porzucona(const fs::path& sciezka) {
   const auto proces = proces_w_nazwie(sciezka);
-  return proces && (*proces == ::getpid() || zakonczony(*proces));
+  return proces && (*proces == ::getpid() || zakonczony(*proces)) && dawno_zmieniony(sciezka);
 }
 
 std::optional<std::string> cel_porzuconej(const fs::path& sciezka) {
@@ -258,9 +283,17 @@ bool lezy_w(const fs::path& sciezka, const fs::path& katalog) {
   return std::ranges::mismatch(zewnatrz, wewnatrz).in1 == zewnatrz.end();
 }
 
+NumerPliku numer_pliku(const fs::path& sciezka) {
+  struct stat stan;
+  wywolaj([&] { return ::stat(sciezka.c_str(), &stan); });
+  return {stan.st_dev, stan.st_ino};
+}
+
 bool istnieje(const fs::path& sciezka) {
   std::error_code kod;
-  return fs::exists(fs::symlink_status(sciezka, kod));
+  if (fs::symlink_status(sciezka, kod).type() == fs::file_type::not_found) return false;
+  sprawdz(kod);
+  return true;
 }
 
 std::vector<fs::directory_entry> wpisy_katalogu(const fs::path& katalog) {
@@ -276,16 +309,7 @@ std::vector<fs::directory_entry> wpisy_katalogu(const fs::path& katalog) {
 void kopiuj_katalog(const fs::path& skad, const fs::path& dokad, const fs::path& bez) {
   if (lezy_w(dokad, skad)) throw BladSystemu(EINVAL);
   utworz_katalogi(dokad);
-  for (const fs::directory_entry& wpis : wpisy_katalogu(skad)) {
-    const fs::path nazwa = wpis.path().filename();
-    if (nazwa == bez) continue;
-    std::error_code kod;
-    if (fs::is_directory(wpis.symlink_status(kod)))
-      kopiuj_katalog(wpis, dokad / nazwa);
-    else
-      kopiuj_plik(wpis, dokad / nazwa);
-  }
-  utrwal_katalog(dokad);
+  kopiuj_tresc(skad, dokad, bez);
 }
 
 void usun_katalog(const fs::path& katalog) {

@@ -70,8 +70,8 @@ std::string caly_plik(const std::filesystem::path& sciezka);
 // "{name}.{process}-{counter}.tmp" beside the target: no two writers share it. Of a long name only
 // the beginning is kept.
 std::filesystem::path sciezka_tymczasowa(const std::filesystem::path& cel);
-// Whether a path is such a name, and whether its process has ended without it. What this very
-// process writes at the moment only its caller knows.
+// Whether a path is such a name, and whether its process has ended without it. That takes a day:
+// the process may run on another computer that uses the same drive.
 bool jest_tymczasowa(const std::filesystem::path& sciezka);
 bool porzucona(const std::filesystem::path& sciezka);
 // The name that one was to get whose process has ended; nothing for any other file. For folders of
@@ -119,7 +119,17 @@ void utworz_katalogi(const std::filesystem::path& katalog);
 // has to exist.
 bool lezy_w(const std::filesystem::path& sciezka, const std::filesystem::path& katalog);
 
-// Whether anything has this name; links aren't followed.
+// Which file or folder stands at a path now. A drive that goes leaves another one there: its mount
+// point.
+struct NumerPliku {
+  std::uint64_t dysk = 0, numer = 0;
+
+  friend bool operator==(const NumerPliku&, const NumerPliku&) = default;
+};
+NumerPliku numer_pliku(const std::filesystem::path& sciezka);
+
+// Whether anything has this name; links aren't followed. Where nobody can tell, that is a failure:
+// who deletes, moves or forgets something because another isn't there must have seen it.
 bool istnieje(const std::filesystem::path& sciezka);
 
 // What lies directly in a folder.

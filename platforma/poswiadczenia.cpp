@@ -9,8 +9,9 @@
 namespace muravel {
 namespace {
 
+// A locked store doesn't tell the schema of what it holds: who compared names found nothing there.
 constexpr SecretSchema schemat = {.name = "muravel.poswiadczenie",
-                                  .flags = SECRET_SCHEMA_NONE,
+                                  .flags = SECRET_SCHEMA_DONT_MATCH_NAME,
                                   .attributes = {{"usluga", SECRET_SCHEMA_ATTRIBUTE_STRING},
                                                  {"uzytkownik", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
 
@@ -39,6 +40,17 @@ std::optional<std::string> odczytaj_poswiadczenie(const Poswiadczenie& nazwa) {
   if (!zamkniete) return std::nullopt;
   g_list_free_full(zamkniete, g_object_unref);
   throw Blad(bledy::zamkniety_pek);
+}
+
+bool otwarty_magazyn_poswiadczen() {
+  SecretService* magazyn = secret_service_get_sync(SECRET_SERVICE_NONE, nullptr, nullptr);
+  if (!magazyn) return true;  // nobody is there who could ask
+  SecretCollection* pek = secret_collection_for_alias_sync(
+      magazyn, SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, nullptr, nullptr);
+  const bool otwarty = pek && !secret_collection_get_locked(pek);
+  g_clear_object(&pek);
+  g_clear_object(&magazyn);
+  return otwarty;
 }
 
 void zapisz_poswiadczenie(const Poswiadczenie& nazwa, const std::string& sekret) {

@@ -11,6 +11,8 @@ struct Poswiadczenie {
 
 // Nothing when there is none of that name. A locked store is a failure: it may hold one.
 std::optional<std::string> odczytaj_poswiadczenie(const Poswiadczenie& nazwa);
+// Whether the store answers without asking the user to unlock it first.
+bool otwarty_magazyn_poswiadczen();
 // In place of an earlier one. It stays on this computer.
 void zapisz_poswiadczenie(const Poswiadczenie& nazwa, const std::string& sekret);
 

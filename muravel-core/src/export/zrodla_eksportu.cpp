@@ -69,7 +69,8 @@ MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz&
     const auto mapa = mapa_czasu(plik);
     if (!mapa) continue;
     ZrodloEksportu zrodlo{.sciezka = plik.sciezka.value_or(plik.nazwa), .mapa = *mapa};
-    const bool jest = istnieje(zrodlo.sciezka);
+    std::error_code pominiety;
+    const bool jest = std::filesystem::exists(zrodlo.sciezka, pominiety);
     if (jest)
       zrodlo.opis = sonduj_z_dlugoscia(zrodlo.sciezka);
     else

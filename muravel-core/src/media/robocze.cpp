@@ -86,8 +86,9 @@ class Potrzebne {
 
  private:
   void dodaj(const fs::path& zrodlo, const std::string& rdzen) {
+    std::error_code kod;
     klucze_.insert(cyfry(klucz_zrodla(zrodlo)));
-    if (!istnieje(zrodlo)) poczatki_.insert(rdzen + "-");
+    if (!fs::exists(zrodlo, kod)) poczatki_.insert(rdzen + "-");
   }
 
   std::set<std::string> klucze_, poczatki_;

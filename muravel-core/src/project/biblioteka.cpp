@@ -4,8 +4,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <chrono>
-#include <regex>
 #include <set>
 
 #include <fmt/format.h>
@@ -123,16 +121,17 @@ void dodaj_projekt(const fs::path& projekty, const Projekt& opis, F wypelnij) {
   katalog.zachowaj();
 }
 
-// A project without its description: versions before this one left such folders when they were
-// ended while they made or deleted a project. One that changes may be arriving from another
-// computer.
-bool dawno_porzucony(const fs::path& katalog) {
-  constexpr std::int64_t doba = std::int64_t{24} * 3600 * 1'000'000'000;
-  static const std::regex uuid("[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}");
-  const std::int64_t teraz =
-      std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
-  return std::regex_match(nazwa_pliku(katalog), uuid) && !istnieje(katalog / plik_opisu) &&
-         stan_pliku(katalog).zmieniony < teraz - doba;
+// What processes left that were ended in the middle. Whatever can't be looked at stays.
+void usun_porzucone(const fs::path& katalog) {
+  for (const fs::directory_entry& wpis : wpisy_katalogu(katalog)) try {
+      std::error_code kod;
+      if (porzucona(wpis))
+        usun_katalog(wpis);
+      else if (!jest_tymczasowa(wpis) && fs::is_directory(wpis.symlink_status(kod)))
+        usun_porzucone(wpis);
+    } catch (const BladSystemu& blad) {  // a folder that only others may change
+      dziennik("not cleared away: {}: {}", tekst_sciezki(wpis), blad.tekst());
+    }
 }
 
 }  // namespace
@@ -238,29 +237,19 @@ Projekt zapisz_projekt_jako(const fs::path& projekty, const Projekt& projekt, st
   return nowy;
 }
 
-void usun_katalog_projektu(const fs::path& projekty, std::string_view id) {
+void usun_katalog_projektu(const fs::path& projekty, std::string_view id, BezKosza bez_kosza) {
   w_bibliotece([&] {
     const fs::path katalog = katalog_projektu(projekty, id);
     const auto blokada = blokada_zapisow();
-    if (!do_kosza(katalog)) usun_projekt(katalog);
+    if (do_kosza(katalog)) return;
+    if (bez_kosza == BezKosza::odmow) throw Blad(bledy::bez_kosza);
+    usun_projekt(katalog);
   });
 }
 
 void posprzataj_projekty(const fs::path& projekty) {
   const auto blokada = blokada_zapisow();  // nobody who holds it writes now
-  std::error_code kod;
-  for (const fs::directory_entry& wpis : wpisy_katalogu(projekty)) try {
-      if (!fs::is_directory(wpis.symlink_status(kod))) continue;
-      if (porzucona(wpis)) {
-        usun_katalog(wpis);
-      } else if (!jest_tymczasowa(wpis)) {
-        for (const fs::directory_entry& plik : fs::recursive_directory_iterator(wpis, kod))
-          if (porzucona(plik)) fs::remove(plik, kod);
-        if (dawno_porzucony(wpis) && !do_kosza(wpis)) usun_katalog(wpis);
-      }
-    } catch (const BladSystemu& blad) {  // a folder that only others may change
-      dziennik("not cleared away: {}: {}", tekst_sciezki(wpis), blad.tekst());
-    }
+  usun_porzucone(projekty);
 }
 
 // --- Their files

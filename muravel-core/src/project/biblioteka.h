@@ -59,8 +59,12 @@ Projekt nowy_projekt(const std::filesystem::path& projekty, Projekt opis,
 Projekt zapisz_projekt_jako(const std::filesystem::path& projekty, const Projekt& projekt,
                             std::string nazwa);
 
-// Into the desktop's trash, where there is one: a project that comes back from there works again.
-void usun_katalog_projektu(const std::filesystem::path& projekty, std::string_view id);
+// Into the desktop's trash: a project that comes back from there works again. One that its trash
+// can't take now stays, with a BladBiblioteki. Where there is none at all it goes for ever, or
+// fails with a Blad of kind bez_kosza.
+enum class BezKosza { na_zawsze, odmow };
+void usun_katalog_projektu(const std::filesystem::path& projekty, std::string_view id,
+                           BezKosza bez_kosza = BezKosza::na_zawsze);
 
 // Clears away what processes that were ended in the middle have left there.
 void posprzataj_projekty(const std::filesystem::path& projekty);

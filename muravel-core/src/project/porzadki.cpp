@@ -23,8 +23,7 @@ std::set<fs::path> katalogi_projektow(const fs::path& wlasny) {
   const fs::path plik = folder_danych() / "Muravel" / "foldery-projektow.txt";
   const auto blokada = blokada_zapisow();
   std::set<fs::path> katalogi;
-  std::error_code kod;
-  if (fs::exists(plik, kod)) {
+  if (istnieje(plik)) {
     std::istringstream linie(caly_plik(plik));
     for (std::string linia; std::getline(linie, linia);) katalogi.insert(linia);
   }

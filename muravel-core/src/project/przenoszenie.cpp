@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cerrno>
+#include <set>
 
 #include <fmt/format.h>
 
@@ -33,7 +34,8 @@ struct Zawartosc {
 Zawartosc policz_katalog(const fs::path& katalog) {
   constexpr std::uint64_t blok = 4096;
   Zawartosc razem{.na_dysku = blok};
-  for (const fs::directory_entry& wpis : wpisy_katalogu(katalog)) {
+  for (const fs::directory_entry& wpis :
+       o_pliku(katalog, [&] { return wpisy_katalogu(katalog); })) {
     std::error_code kod;
     Zawartosc czesc;
     if (fs::is_directory(wpis.symlink_status(kod))) {
@@ -54,88 +56,11 @@ std::string rozmiar(std::uint64_t bajtow) {
   return mega < 1000 ? fmt::format("{:.1f} MB", mega) : fmt::format("{:.1f} GB", mega / 1000);
 }
 
+// Only what was seen to have no description is none.
 bool jest_projektem(const fs::path& katalog) {
-  std::error_code kod;
-  return !jest_tymczasowa(katalog) && fs::is_regular_file(katalog / "opis.json", kod);
+  return !jest_tymczasowa(katalog) &&
+         o_pliku(katalog, [&] { return istnieje(katalog / "opis.json"); });
 }
-
-class Przenosiny {
- public:
-  Przenosiny(fs::path stary, fs::path nowy) : stary_(std::move(stary)), nowy_(std::move(nowy)) {
-    usun_katalog(nowy_ / poczekalnia);
-  }
-  ~Przenosiny() {
-    std::error_code pominiety;
-    fs::remove_all(nowy_ / poczekalnia, pominiety);
-  }
-
-  // On one drive each project makes room for the next.
-  void sprawdz_miejsce(const std::vector<std::string>& projekty) const {
-    std::uint64_t razem = 0, najwiekszy = 0;
-    for (const std::string& id : projekty) {
-      if (!jest_projektem(stary_ / id) || istnieje(nowy_ / id)) continue;
-      const std::uint64_t rozmiar = policz_katalog(stary_ / id).na_dysku;
-      razem += rozmiar;
-      najwiekszy = std::max(najwiekszy, rozmiar);
-    }
-    const std::uint64_t potrzeba = na_jednym_dysku(stary_, nowy_) ? najwiekszy : razem;
-    if (const std::uint64_t wolne = wolne_miejsce(nowy_); potrzeba > wolne)
-      throw Blad(bledy::za_malo_miejsca, {rozmiar(potrzeba), rozmiar(wolne)});
-  }
-
-  void przenies(const std::string& id) {
-    const auto zmiany = blokada_projektu(id);  // one that has begun still ends in the old place
-    const auto blokada = blokada_zapisow();
-    const bool przerwane = istnieje(nowy_ / id / znacznik);
-    if (jest_projektem(stary_ / id)) {
-      if (istnieje(nowy_ / id) && !(przerwane && jest_zbedny(nowy_, stary_, id))) {
-        ++wynik_.pominiete;
-        return;
-      }
-      umiesc_kopie(id);
-    } else if (!przerwane) {
-      return;
-    }
-    o_pliku(stary_ / id, [&] { usun_projekt(stary_ / id); });
-    ++wynik_.przeniesione;
-  }
-
-  // The other way round, after a move that failed.
-  void przywroc(const std::string& id) {
-    {
-      const auto zmiany = blokada_projektu(id);
-      const auto blokada = blokada_zapisow();
-      if (istnieje(nowy_ / id)) {  // it never left
-        if (jest_zbedny(stary_, nowy_, id)) usun_projekt(stary_ / id);
-        return;
-      }
-    }
-    przenies(id);
-  }
-
-  const PrzeniesioneProjekty& wynik() const { return wynik_; }
-
- private:
-  // The original holds all that the copy of an interrupted move holds, unless somebody has worked
-  // on the copy since.
-  static bool jest_zbedny(const fs::path& kopie, const fs::path& oryginaly, const std::string& id) {
-    const auto kopia = wczytaj_opis(kopie, id), oryginal = wczytaj_opis(oryginaly, id);
-    return !kopia || (oryginal && kopia->zmieniony <= oryginal->zmieniony);
-  }
-
-  void umiesc_kopie(const std::string& id) const {
-    const fs::path kopia = nowy_ / poczekalnia / id;
-    kopiuj_katalog(stary_ / id, kopia);
-    if (policz_katalog(stary_ / id) != policz_katalog(kopia))
-      throw Blad(bledy::zla_kopia, {tekst_sciezki(stary_ / id)});
-    Plik::nowy(kopia / znacznik).utrwal();
-    if (istnieje(nowy_ / id)) przemianuj(nowy_ / id, nowy_ / poczekalnia / (id + "-zbedna"));
-    przemianuj(kopia, nowy_ / id);
-  }
-
-  const fs::path stary_, nowy_;
-  PrzeniesioneProjekty wynik_;
-};
 
 std::vector<std::string> nazwy_w(const fs::path& katalog) {
   std::vector<std::string> nazwy;
@@ -157,46 +82,160 @@ void zdejmij_znaczniki(const fs::path& katalog) {
   for (const std::string& id : oznaczone_w(katalog)) fs::remove(katalog / id / znacznik, pominiety);
 }
 
+// A projects folder that takes part in a move. When its drive goes, another folder stands at its
+// path: the mount point, which seems empty and could be filled.
+class Strona {
+ public:
+  explicit Strona(fs::path katalog) : katalog_(std::move(katalog)), numer_(numer_pliku(katalog_)) {}
+
+  void sprawdz() const {
+    o_pliku(katalog_, [&] {
+      if (numer_pliku(katalog_) != numer_) throw BladSystemu(ENODEV);
+    });
+  }
+  const fs::path& katalog() const { return katalog_; }
+  fs::path operator/(const fs::path& nazwa) const { return katalog_ / nazwa; }
+  bool operator==(const Strona& inna) const { return numer_ == inna.numer_; }
+
+ private:
+  fs::path katalog_;
+  NumerPliku numer_;
+};
+
+class Przenosiny {
+ public:
+  Przenosiny(const Strona& stary, const Strona& nowy) : stary_(stary), nowy_(nowy) {
+    sprawdz_strony();
+    usun_katalog(nowy_ / poczekalnia);
+  }
+  ~Przenosiny() {
+    std::error_code pominiety;
+    fs::remove_all(nowy_ / poczekalnia, pominiety);
+  }
+
+  PrzeniesioneProjekty wszystkie() {
+    for (const Strona* strona : {&stary_, &nowy_}) posprzataj_projekty(strona->katalog());
+    podzielone_ = !oznaczone_w(nowy_.katalog()).empty();
+    sprawdz_miejsce(nazwy_w(stary_.katalog()));
+    std::set<std::string> byly;
+    bool nowe;
+    do {  // an assistant may have made another one meanwhile
+      nowe = false;
+      for (const std::string& id : nazwy_w(stary_.katalog()))
+        if (byly.insert(id).second) {
+          przenies(id);
+          nowe = true;
+        }
+    } while (nowe);
+    return zakoncz();
+  }
+
+  // Only those that a move which hasn't ended brought to the old place.
+  PrzeniesioneProjekty niedokonczone() {
+    for (const std::string& id : oznaczone_w(stary_.katalog())) przywroc(id);
+    return zakoncz();
+  }
+
+  bool podzielone() const { return podzielone_; }  // some projects have left the old place
+
+ private:
+  void sprawdz_strony() const {
+    stary_.sprawdz();
+    nowy_.sprawdz();
+  }
+
+  PrzeniesioneProjekty zakoncz() const {
+    sprawdz_strony();  // else those that seemed to be gone may only be out of reach
+    zdejmij_znaczniki(nowy_.katalog());
+    return wynik_;
+  }
+
+  // On one drive each project makes room for the next.
+  void sprawdz_miejsce(const std::vector<std::string>& projekty) const {
+    std::uint64_t razem = 0, najwiekszy = 0;
+    for (const std::string& id : projekty) {
+      if (!jest_projektem(stary_ / id) || istnieje(nowy_ / id)) continue;
+      const std::uint64_t rozmiar = policz_katalog(stary_ / id).na_dysku;
+      razem += rozmiar;
+      najwiekszy = std::max(najwiekszy, rozmiar);
+    }
+    const bool na_jednym = na_jednym_dysku(stary_.katalog(), nowy_.katalog());
+    const std::uint64_t potrzeba = na_jednym ? najwiekszy : razem;
+    if (const std::uint64_t wolne = wolne_miejsce(nowy_.katalog()); potrzeba > wolne)
+      throw Blad(bledy::za_malo_miejsca, {rozmiar(potrzeba), rozmiar(wolne)});
+  }
+
+  void przenies(const std::string& id) {
+    const auto zmiany = blokada_projektu(id);  // one that has begun still ends in the old place
+    const auto blokada = blokada_zapisow();
+    sprawdz_strony();
+    const bool przerwane = istnieje(nowy_ / id / znacznik);
+    if (jest_projektem(stary_ / id)) {
+      if (istnieje(nowy_ / id) && !(przerwane && jest_zbedny(nowy_, stary_, id))) {
+        ++wynik_.pominiete;
+        return;
+      }
+      umiesc_kopie(id);
+      nowy_.sprawdz();
+    } else if (!przerwane) {
+      return;
+    }
+    podzielone_ = true;
+    o_pliku(stary_ / id, [&] { usun_projekt(stary_ / id); });
+    ++wynik_.przeniesione;
+  }
+
+  void przywroc(const std::string& id) {
+    {
+      const auto zmiany = blokada_projektu(id);
+      const auto blokada = blokada_zapisow();
+      sprawdz_strony();
+      if (istnieje(nowy_ / id)) {  // it never left
+        if (jest_zbedny(stary_, nowy_, id)) usun_projekt(stary_ / id);
+        return;
+      }
+    }
+    przenies(id);
+  }
+
+  // The original holds all that the copy of an interrupted move holds, unless somebody has worked
+  // on the copy since.
+  static bool jest_zbedny(const Strona& kopie, const Strona& oryginaly, const std::string& id) {
+    const auto kopia = wczytaj_opis(kopie.katalog(), id);
+    const auto oryginal = wczytaj_opis(oryginaly.katalog(), id);
+    return kopia && oryginal && kopia->zmieniony <= oryginal->zmieniony;
+  }
+
+  void umiesc_kopie(const std::string& id) const {
+    const fs::path kopia = nowy_ / poczekalnia / id;
+    kopiuj_katalog(stary_ / id, kopia);
+    if (policz_katalog(stary_ / id) != policz_katalog(kopia))
+      throw Blad(bledy::zla_kopia, {tekst_sciezki(stary_ / id)});
+    Plik::nowy(kopia / znacznik).utrwal();
+    if (istnieje(nowy_ / id)) przemianuj(nowy_ / id, nowy_ / poczekalnia / (id + "-zbedna"));
+    przemianuj(kopia, nowy_ / id);
+  }
+
+  const Strona &stary_, &nowy_;
+  PrzeniesioneProjekty wynik_;
+  bool podzielone_ = false;
+};
+
 // One at a time: each clears away what an earlier one left half-made.
 std::unique_lock<WspolnaBlokada> jedne_naraz() {
   static auto& blokada = *new WspolnaBlokada("przenoszenie", WspolnaBlokada::do_skutku);
   return std::unique_lock(blokada);
 }
 
-// `podzielone`: some projects have left the old place.
-PrzeniesioneProjekty przenies_wszystkie(const fs::path& stary, const fs::path& nowy,
-                                        bool& podzielone) {
-  utworz_katalogi(nowy);
-  std::error_code kod;
-  if (fs::equivalent(stary, nowy, kod)) return {};
-  if (zla_okolica(nowy.parent_path())) throw BladSystemu(EINVAL);
-  for (const fs::path& katalog : {stary, nowy}) posprzataj_projekty(katalog);
-  const std::vector<std::string> projekty = nazwy_w(stary);
-  podzielone = !oznaczone_w(nowy).empty();
-
-  Przenosiny przenosiny(stary, nowy);
-  przenosiny.sprawdz_miejsce(projekty);
-  for (const std::string& id : projekty) {
-    przenosiny.przenies(id);
-    podzielone |= przenosiny.wynik().przeniesione > 0;
-  }
-  zdejmij_znaczniki(nowy);
-  return przenosiny.wynik();
-}
-
-// The old place stays in use after a move that failed: what has left it would be in no list.
-void przywroc(const fs::path& stary, const fs::path& nowy) {
-  Przenosiny powrot(nowy, stary);
-  for (const std::string& id : oznaczone_w(nowy)) powrot.przywroc(id);
-  zdejmij_znaczniki(stary);
-}
-
 }  // namespace
 
 PrzeniesioneProjekty przenies_katalog_projektow(const fs::path& stary, const fs::path& nowy) {
   const auto straz = jedne_naraz();
-  bool podzielone = false;
-  return przenies_wszystkie(stary, nowy, podzielone);
+  utworz_katalogi(nowy);
+  const Strona skad(stary), dokad(nowy);
+  if (skad == dokad) return {};
+  if (zla_okolica(nowy.parent_path())) throw BladSystemu(EINVAL);
+  return Przenosiny(skad, dokad).wszystkie();
 }
 
 PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
@@ -205,17 +244,29 @@ PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
   if (!istnieje(stary)) return {};
   if (const RodzajBledu* powod = zla_okolica(nowy.parent_path())) throw Blad(*powod);
   const auto straz = jedne_naraz();
-  bool podzielone = false;
+  utworz_katalogi(nowy);
+  const Strona skad(stary), dokad(nowy);
+  if (skad == dokad) return {};
+  Przenosiny przenosiny(skad, dokad);
   try {
-    return przenies_wszystkie(stary, nowy, podzielone);
-  } catch (const Blad& blad) {
-    try {
-      przywroc(stary, nowy);
-    } catch (const Blad&) {
-      if (podzielone) throw Blad(bledy::projekty_podzielone, {tekst_sciezki(nowy)}, blad);
+    return przenosiny.wszystkie();
+  } catch (const std::exception& blad) {
+    try {  // the old place stays in use: what has left it would be in no list
+      Przenosiny(dokad, skad).niedokonczone();
+    } catch (const std::exception&) {
+      if (przenosiny.podzielone())
+        throw Blad(bledy::projekty_podzielone, {tekst_sciezki(nowy)}, blad);
     }
     throw;
   }
+}
+
+PrzeniesioneProjekty odbierz_projekty(const std::optional<std::string>& skad,
+                                      const std::optional<std::string>& dokad) {
+  const auto straz = jedne_naraz();
+  const Strona stary(katalog_projektow_w(skad)), nowy(katalog_projektow_w(dokad));
+  if (stary == nowy) return {};
+  return Przenosiny(stary, nowy).niedokonczone();
 }
 
 }  // namespace muravel

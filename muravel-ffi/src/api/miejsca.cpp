@@ -24,6 +24,10 @@ PrzeniesioneProjekty przenies_projekty(PrzeprowadzkaProjektow miejsca) {
   return muravel::przenies_projekty(miejsca.stare, miejsca.nowe);
 }
 
+PrzeniesioneProjekty odbierz_projekty(PrzeprowadzkaProjektow miejsca) {
+  return muravel::odbierz_projekty(miejsca.stare, miejsca.nowe);
+}
+
 std::uint64_t wyczysc_robocze(std::optional<std::string> folder) {
   return muravel::wyczysc_robocze(folder);
 }

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cmath>
+#include <set>
 #include <utility>
 
 #include <fmt/format.h>
@@ -83,9 +84,18 @@ std::string stan_plikow(const fs::path& katalog) {
 }  // namespace
 
 std::vector<ProjektInfo> projekty() {
+  const std::vector<Projekt> projekty = projekty_w_katalogu(dostepny_katalog_projektow());
+  std::set<std::string> nagrania;
+  for (const Projekt& projekt : projekty) {
+    if (projekt.sciezka) nagrania.insert(*projekt.sciezka);
+    for (const Klip& klip : projekt.klipy)
+      if (klip.sciezka) nagrania.insert(*klip.sciezka);
+  }
+  const std::set<std::string> brak = brakujace(std::move(nagrania));
   std::vector<ProjektInfo> wynik;
-  for (const Projekt& projekt : projekty_w_katalogu(dostepny_katalog_projektow()))
-    wynik.push_back(projekt_info(projekt));
+  for (const Projekt& projekt : projekty)
+    wynik.push_back(
+        projekt_info(projekt, [&](const std::string& plik) { return !brak.contains(plik); }));
   return wynik;
 }
 
@@ -124,14 +134,17 @@ void zmien_nazwe(IdProjektu id, NazwaProjektu nazwa) {
   });
 }
 
-void usun_projekt(IdProjektu id) {
+void usun_projekt(IdProjektu id) { wyrzuc_projekt(std::move(id), /*na_zawsze=*/true); }
+
+void wyrzuc_projekt(IdProjektu id, bool na_zawsze) {
   ZnalezionyProjekt projekt;
   std::string klucz;
   {
     const auto blokada = blokada_projektu(id.tekst);
     projekt = znajdz_projekt(id.tekst);
     klucz = klucz_paczki(projekt);
-    usun_katalog_projektu(projekt.projekty, id.tekst);
+    usun_katalog_projektu(projekt.projekty, id.tekst,
+                          na_zawsze ? BezKosza::na_zawsze : BezKosza::odmow);
   }
   zapomnij_analize(id.tekst);
   zapomnij_kotwice(id.tekst);

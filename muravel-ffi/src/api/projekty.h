@@ -10,7 +10,9 @@ NazwaProjektu wolna_nazwa(NazwaProjektu zyczenie);
 ProjektOtwarty otworz_projekt(IdProjektu id);
 ProjektInfo zapisz_jako(IdProjektu id, NazwaProjektu nazwa);
 void zmien_nazwe(IdProjektu id, NazwaProjektu nazwa);
-void usun_projekt(IdProjektu id);
+void usun_projekt(IdProjektu id);  // for ever where there is no trash
+// Without `na_zawsze` a project that no trash can take stays: the failure is a bledy::bez_kosza.
+void wyrzuc_projekt(IdProjektu id, bool na_zawsze);
 // Where the recording lies now. False when the file can't be that recording.
 bool wskaz_zrodlo(IdProjektu id, std::filesystem::path plik);
 void zapisz_montaz(IdProjektu id, MontazDto montaz);

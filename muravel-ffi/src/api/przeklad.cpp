@@ -12,11 +12,6 @@ namespace {
 
 using MapaPozycji = std::map<std::string, std::int64_t>;  // by position, as decimal text
 
-bool dostepny(const std::optional<std::string>& sciezka) {
-  std::error_code kod;
-  return sciezka && std::filesystem::exists(*sciezka, kod);
-}
-
 std::vector<std::uint32_t> na_32_bity(const std::vector<std::uint64_t>& liczby) {
   return {liczby.begin(), liczby.end()};
 }
@@ -38,7 +33,8 @@ MapaPozycji mapa(const std::vector<ParaProbek>& pary) {
 
 }  // namespace
 
-ProjektInfo projekt_info(const Projekt& projekt) {
+ProjektInfo projekt_info(const Projekt& projekt,
+                         const std::function<bool(const std::string&)>& jest) {
   ProjektInfo info{.id = {projekt.id},
                    .nazwa = projekt.nazwa,
                    .utworzony = projekt.utworzony,
@@ -51,10 +47,10 @@ ProjektInfo projekt_info(const Projekt& projekt) {
                    .modelID = projekt.modelID,
                    .trwanie = projekt.trwanie,
                    .audioTrackID = projekt.audioTrackID,
-                   .zrodloDostepne = dostepny(projekt.sciezka)};
+                   .zrodloDostepne = projekt.sciezka && jest(*projekt.sciezka)};
   for (const Klip& klip : projekt.klipy) {
     info.klipy.push_back({klip.nazwa, klip.sciezka, klip.r0, klip.r1});
-    info.zrodloDostepne = info.zrodloDostepne && dostepny(klip.sciezka);
+    info.zrodloDostepne = info.zrodloDostepne && klip.sciezka && jest(*klip.sciezka);
   }
   return info;
 }

@@ -1,12 +1,15 @@
 // The engine's records as the interface knows them, and back.
 #pragma once
 #include "bridge/rekordy.h"
+#include "media/brakujace.h"
 #include "pipeline/analiza.h"
 #include "project/biblioteka.h"
 
 namespace muravel::api {
 
-ProjektInfo projekt_info(const Projekt& projekt);
+// `jest` tells whether a recording is there.
+ProjektInfo projekt_info(const Projekt& projekt,
+                         const std::function<bool(const std::string&)>& jest = dostepny);
 
 // Its long lists stay those of the engine's record: nothing is copied.
 Analiza analiza_dto(const std::shared_ptr<const AnalysisResult>& analiza);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platforma/poswiadczenia.h"
 #include "project/otwarte.h"
 #include "review/odsluch.h"
 #include "upload/korekty.h"
@@ -58,6 +59,8 @@ void wyslij_czekajace(Strumien<PostepWysylki> postep) {
 void zgoda_wysylki(bool tak) { ZgodaNaWysylke::wspolna().ustaw(tak); }
 
 void usun_czekajace() { oproznij_kolejke(); }
+
+bool pek_otwarty() { return otwarty_magazyn_poswiadczen(); }
 
 std::optional<std::string> sekret_urzadzenia(bool utworz) {
   return utworz ? zapewnij_sekret_urzadzenia() : odczytaj_sekret_urzadzenia();

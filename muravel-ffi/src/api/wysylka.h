@@ -22,5 +22,6 @@ void usun_czekajace();  // deletes what waits
 
 // Without `utworz` nothing when none was made yet. Fails when the system's store can't be asked.
 std::optional<std::string> sekret_urzadzenia(bool utworz);
+bool pek_otwarty();
 
 }  // namespace muravel::api

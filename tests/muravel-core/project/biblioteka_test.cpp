@@ -283,27 +283,28 @@ TEST(Biblioteka, SaysWhatIsWrongWithASource) {
   EXPECT_THAT(blad_biblioteki([&] { pliki_synchro_projektu(synchro); }), HasSubstr("„b” nie"));
 }
 
-// They stayed for ever.
+// They stayed for ever. Of two computers on one folder each took what the other was just writing.
 TEST(Biblioteka, WhatEndedProcessesLeftGoesAndWhatIsBeingWrittenStays) {
   const KatalogProbny katalog;
   const fs::path& projekty = katalog.sciezka();
   const Projekt projekt = projekt_probny(projekty);
   const std::string zakonczony = "4194304", zyje = std::to_string(::getppid());  // the first: none
-  const std::string dawny = "01234567-89ab-4def-8123-456789abcdef";
-  const std::vector<std::pair<fs::path, bool>> pliki = {
+  const std::vector<std::pair<fs::path, bool>> dawne = {
       {projekt.id + "/montaz.json." + zakonczony + ".tmp", false},
       {projekt.id + "/kolory/film.cube." + zakonczony + "-3.tmp", false},
       {projekt.id + "/montaz.json." + zyje + ".tmp", true},
       {"nowy." + zakonczony + "-0.tmp/opis.json", false},
       {"nowy." + zyje + "-0.tmp/opis.json", true},
-      {dawny + "/analiza.json", false},
-      {"01234567-89ab-4def-8123-000000000000/analiza.json", true},  // it may still be arriving
+      {"01234567-89ab-4def-8123-456789abcdef/analiza.json", true},  // its description was lost
       {"notatki/moje.tmp", true}};
-  for (const auto& [plik, _] : pliki) zapisz(projekty / plik, "x");
-  fs::last_write_time(projekty / dawny, fs::file_time_type::clock::now() - std::chrono::hours(25));
+  for (const auto& [plik, _] : dawne) zapisz(projekty / plik, "x");
+  postarz(projekty);
+  const fs::path drugi_komputer = projekty / (projekt.id + "/opis.json." + zakonczony + ".tmp");
+  zapisz(drugi_komputer, "x");
   EXPECT_EQ(projekty_w_katalogu(projekty).size(), 1);
   posprzataj_projekty(projekty);
-  for (const auto& [plik, zostaje] : pliki) EXPECT_EQ(fs::exists(projekty / plik), zostaje) << plik;
+  for (const auto& [plik, zostaje] : dawne) EXPECT_EQ(fs::exists(projekty / plik), zostaje) << plik;
+  EXPECT_TRUE(fs::exists(drugi_komputer));
   EXPECT_TRUE(jest_caly(projekty, projekt.id));
 }
 
@@ -376,9 +377,33 @@ TEST_P(AwariaBiblioteki, ANewProjectIsWholeOrNotThere) {
                            }
                            EXPECT_TRUE(jest_caly(projekty_, projekt_.id));
                            // A full disk gets its space back at once, a new start the rest.
+                           postarz(projekty_);
                            if (GetParam() == Awaria::smierc) posprzataj_projekty(projekty_);
                            EXPECT_EQ(wpisy_katalogu(projekty_).size(), projekty.size());
                          }});
+}
+
+// A full disk deleted for ever: its trash couldn't note where the project came from.
+TEST_P(AwariaBiblioteki, ADeletedProjectIsInTheTrashOrStillThere) {
+  const fs::path dane = katalog_ / "dane";
+  uderzaj_przy_kazdej_zmianie(
+      GetParam(),
+      {.przygotuj =
+           [&] {
+             od_nowa();
+             fs::remove_all(dane);
+           },
+       .dzialanie =
+           [&] {
+             ::setenv("XDG_DATA_HOME", dane.c_str(), 1);
+             usun_katalog_projektu(projekty_, projekt_.id);
+           },
+       .sprawdz =
+           [&](bool udane) {
+             const bool w_koszu = fs::exists(dane / "Trash/files" / projekt_.id);
+             EXPECT_TRUE(jest_caly(w_koszu ? dane / "Trash/files" : projekty_, projekt_.id));
+             if (udane) EXPECT_TRUE(w_koszu);
+           }});
 }
 
 }  // namespace

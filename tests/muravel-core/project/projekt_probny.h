@@ -49,6 +49,13 @@ inline Projekt projekt_probny(const std::filesystem::path& projekty, std::string
   return projekt;
 }
 
+// As if nobody had changed anything in the folder for two days.
+inline void postarz(const std::filesystem::path& katalog) {
+  const auto dawno = std::filesystem::file_time_type::clock::now() - std::chrono::hours(48);
+  for (const auto& wpis : std::filesystem::recursive_directory_iterator(katalog))
+    if (!wpis.is_symlink()) std::filesystem::last_write_time(wpis, dawno);
+}
+
 // That everything which projekt_probny() wrote is there and can be read.
 inline bool jest_caly(const std::filesystem::path& projekty, const std::string& id) {
   return wczytaj_opis(projekty, id) && wczytaj_montaz(projekty, id) == montaz_probny() &&

@@ -8,6 +8,7 @@
 
 #include "awarie.h"
 #include "katalog_probny.h"
+#include "nowy_proces.h"
 #include "project/miejsca.h"
 #include "project/zmiany.h"
 #include "projekt_probny.h"
@@ -146,6 +147,64 @@ TEST_F(Przenoszenie, AChangeThatHasBegunMovesToo) {
   EXPECT_FALSE(fs::exists(stary_ / id));
 }
 
+// A plain user's: root reads everything.
+template <class F>
+void jako_zwykly_uzytkownik(F&& sprawdz) {
+  w_nowym_procesie([&] {
+    if (::geteuid() == 0) ASSERT_EQ(::seteuid(65534), 0);
+    sprawdz();
+  });
+}
+
+// Neither this move nor any later start of the program got any further.
+TEST(PrzenoszenieUzytkownika, AFolderThatCantBeReadIsNamedAndStaysWithItsProject) {
+  jako_zwykly_uzytkownik([] {
+    const KatalogProbny katalog(w_pamieci());
+    for (const char* zmienna : {"APPDATA", "LOCALAPPDATA"})
+      ::setenv(zmienna, (katalog / zmienna).c_str(), 1);
+    const std::string stare = katalog / "stare", nowe = katalog / "nowe";
+    const fs::path stary = katalog_projektow_w(stare);
+    const std::vector projekty{projekt_probny(stary).id, projekt_probny(stary).id};
+    const fs::path kolory = stary / projekty[0] / "kolory";
+    fs::permissions(kolory, fs::perms::none);
+    EXPECT_NO_THROW(posprzataj_projekty(stary));
+    try {
+      przenies_projekty(stare, nowe);
+      ADD_FAILURE() << "it was moved";
+    } catch (const Blad& blad) {
+      EXPECT_EQ(blad.tekst(), kolory.string() + ": Permission denied");
+    }
+    fs::permissions(kolory, fs::perms::owner_all);
+    for (const std::string& id : projekty) EXPECT_TRUE(jest_caly(stary, id));
+  });
+}
+
+// "Moved 53 projects" of 120: the rest was in no list, also when the drive was back. When the new
+// drive went, they were hidden under its mount point.
+TEST_F(Przenoszenie, ADriveThatGoesMeanwhileFailsTheMove) {
+  const std::string stare = dysk_ / "stare", nowe = drugi_dysk_ / "nowe";
+  const fs::path stary = katalog_projektow_w(stare), nowy = katalog_projektow_w(nowe);
+  for (const fs::path& znika : {stary, nowy}) {
+    fs::remove_all(stary);
+    std::vector<std::string> projekty;
+    for (int i = 0; i < 5; ++i) projekty.push_back(projekt_probny(stary).id);
+    std::thread przenosiny;
+    {
+      const auto zmiana = blokada_projektu("");  // the first project waits for it
+      przenosiny = std::thread([&] { EXPECT_THROW(przenies_projekty(stare, nowe), Blad); });
+      while (!fs::exists(nowy)) std::this_thread::yield();
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+      fs::rename(znika, znika.parent_path() / "odlaczony");
+      fs::create_directory(znika);  // the mount point
+    }
+    przenosiny.join();
+    EXPECT_TRUE(fs::is_empty(znika));
+    fs::remove(znika);
+    fs::rename(znika.parent_path() / "odlaczony", znika);
+    for (const std::string& id : projekty) EXPECT_TRUE(jest_caly(stary, id)) << znika;
+  }
+}
+
 class PrzerwanePrzenoszenie : public Przenoszenie, public ::testing::WithParamInterface<Awaria> {
  protected:
   PrzerwanePrzenoszenie() : Przenoszenie(w_pamieci()) {}
@@ -168,6 +227,7 @@ TEST_P(PrzerwanePrzenoszenie, NoProjectIsLostAndTheNextMoveFinishes) {
                        [&](bool) {
                          const bool w_starym = wczytaj_opis(stary_, projekt_.id).has_value();
                          EXPECT_TRUE(jest_caly(w_starym ? stary_ : nowy_, projekt_.id));
+                         postarz(dysk_.sciezka());
                          przenies();
                          EXPECT_TRUE(jest_caly(nowy_, projekt_.id));
                          EXPECT_EQ(ile_w(nowy_), 1);
@@ -212,6 +272,8 @@ TEST_P(PrzerwanePrzenoszenie, AFailureBringsAllBack) {
                                    [&](bool) {
                                      for (const std::string& id : projekty)
                                        EXPECT_TRUE(jest_caly(stary, id) || jest_caly(nowy, id));
+                                     for (const fs::path& miejsce : {stary, nowy})
+                                       if (fs::exists(miejsce)) postarz(miejsce);
                                      EXPECT_THROW(przenies(), Blad);
                                      for (const std::string& id : projekty)
                                        EXPECT_TRUE(jest_caly(stary, id));
