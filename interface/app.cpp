@@ -21,6 +21,7 @@
 #include "interface/model/eksport.h"
 #include "interface/modul.h"
 #include "interface/podstawy/czas.h"
+#include "interface/podstawy/obok.h"
 #include "interface/podstawy/ruch.h"
 #include "interface/podstawy/srodowisko.h"
 #include "interface/stan/diagnostyka.h"
@@ -42,21 +43,22 @@ namespace {
 using namespace std::chrono_literals;
 
 // Work files of older versions are of no use any more.
-void posprzatajRobocze() {
+QCoro::Task<> posprzatajRobocze() {
   constexpr int porzadek = 11;
   if (Ustawienia::wspolne().wez(zapamietane::porzadek) < porzadek) {
-    const double zwolnione = static_cast<double>(rdzen::wyczyscPlikiRobocze());
+    const std::uint64_t zwolnione =
+        co_await naBoku(Zycie::procesu(), [] { return rdzen::wyczyscPlikiRobocze(); });
     Ustawienia::wspolne().ustaw(zapamietane::porzadek, porzadek);
     if (srodowisko::debug.wlaczona())
-      fmt::print("pliki robocze: zwolniono {:.2f} GB\n", zwolnione / 1e9);
+      fmt::print("pliki robocze: zwolniono {:.2f} GB\n", static_cast<double>(zwolnione) / 1e9);
   }
-  rdzen::usunNiedokonczoneRobocze();
+  co_await naBoku(Zycie::procesu(), [] { return rdzen::usunNiedokonczoneRobocze(); });
 }
 
 QCoro::Task<> wczytajRdzen() {
   co_await Rdzen::init(otworzBiblioteke(folder_programu() / "libmuravel_ffi.so"));
   zastosujMiejsca();
-  posprzatajRobocze();
+  co_await posprzatajRobocze();
   posprzataj();
   zastosujOrt();
   Aktualizator::wspolny().start();

@@ -33,10 +33,9 @@ class BladRdzenia : public BladDoPokazania {
 };
 
 // A fault inside the core.
-class PanikaRdzenia : public std::runtime_error {
+class PanikaRdzenia : public Blad {
  public:
-  explicit PanikaRdzenia(const std::string& tekst)
-      : std::runtime_error("PanikaRdzenia(" + tekst + ")") {}
+  explicit PanikaRdzenia(const std::string& tekst) : Blad("PanikaRdzenia(" + tekst + ")") {}
 };
 
 // The messages of one call, in order: its reply, or the items of its stream. A stream has ended

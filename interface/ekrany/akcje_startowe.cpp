@@ -4,6 +4,7 @@
 
 #include <QWidget>
 
+#include "interface/bridge/wywolania.h"
 #include "interface/podstawy/bledy.h"
 #include "interface/podstawy/czas.h"
 #include "interface/podstawy/srodowisko.h"
@@ -48,16 +49,17 @@ QCoro::Task<> zrzut(std::string opis, QWidget& okno, Zycie& zycie) {
   fmt::print("[zrzut] {}\n", plik.toStdString());
 }
 
-std::optional<IdProjektu> szukany(const StanAplikacji& stan, const std::string& nazwa) {
+std::optional<IdProjektu> szukany(const std::string& nazwa) {
   const QString szukana = QString::fromStdString(nazwa).toLower();
-  for (const ProjektInfo& projekt : stan.listaProjektow()) {
+  const std::vector<ProjektInfo> lista = rdzen::projekty();  // a script can wait
+  for (const ProjektInfo& projekt : lista) {
     if (!QString::fromStdString(projekt.nazwa).toLower().contains(szukana)) continue;
     fmt::print("MURAVEL_OTWORZ_PROJEKT: „{}\" ({})\n", projekt.nazwa, projekt.id.tekst);
     return projekt.id;
   }
   fmt::print("MURAVEL_OTWORZ_PROJEKT: nie ma projektu pasującego do „{}\". Są:\n",
              szukana.toStdString());
-  for (const ProjektInfo& projekt : stan.listaProjektow())
+  for (const ProjektInfo& projekt : lista)
     fmt::print("  · {} ({})\n", projekt.nazwa, projekt.id.tekst);
   return std::nullopt;
 }
@@ -86,7 +88,7 @@ void akcjeStartowe(StanAplikacji& stan, QWidget& okno, Zycie& zycie) {
   } else if (const std::string id = tekst(srodowisko::otworz); !id.empty()) {
     wKlatce([&stan, id] { stan.otworz({id}); });
   } else if (const std::string nazwa = tekst(srodowisko::otworzProjekt); !nazwa.empty()) {
-    if (const auto id = szukany(stan, nazwa)) wKlatce([&stan, id] { stan.otworz(*id); });
+    if (const auto id = szukany(nazwa)) wKlatce([&stan, id] { stan.otworz(*id); });
   }
 
   const std::string nakladka =

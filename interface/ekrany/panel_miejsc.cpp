@@ -261,7 +261,10 @@ void PanelMiejsc::pytajOProjekty(Folder nowy, std::uint32_t juzTam) {
     uruchom(wykonaj([this, nowy, komunikat]() -> QCoro::Task<> {
       // Once its folder is there, a missing one means that the drive isn't connected.
       const Miejsce miejsce = co_await rdzen::miejsceProjektow(zycie_, nowy);
-      if (nowy && istnieje(*nowy)) utworz_katalogi(miejsce.sciezka);
+      co_await naBoku(zycie_, [nowy, folder = miejsce.sciezka] {
+        if (nowy && istnieje(*nowy)) utworz_katalogi(folder);
+        return Nic{};
+      });
       wybierzMiejsce(stan_, projekty, nowy);
       if (!komunikat.isEmpty()) powiedz(komunikat);
     }));

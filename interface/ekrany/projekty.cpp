@@ -42,11 +42,22 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
     setFixedHeight(48);
     aktywna(true);
     setAccessibleName(nazwa_);
-    setAccessibleDescription(opis());
+    odswiez();
     usun_->hide();
     usun_->installEventFilter(this);
   }
 
+  void odswiez() {
+    const auto& nieusuniety = stan_.nieusuniety();
+    if (!nieusuniety || nieusuniety->id != id_)
+      zostaje_.clear();
+    else if (nieusuniety->bezKosza)
+      zostaje_ = T("no trash: press again to delete for good");
+    else
+      zostaje_ = T("not deleted: {0}", {nieusuniety->powod});
+    setAccessibleDescription(opis());
+    update();
+  }
   bool pasuje(const QString& szukane) const { return szukana_.contains(szukane); }
   void kliknij() override { stan_.otworz(id_); }
 
@@ -79,11 +90,13 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
     const double lewo = 10, miejsce = std::max(1.0, prawo - 10 - lewo);
     const Tekst::Lamanie wiersz{.szerokosc = miejsce, .wiersze = 1};
     Tekst(nazwa_, Typo::strong(), wiersz).maluj(p, {lewo, 7, miejsce, 17});
-    Tekst(opis(), Typo::small(Barwy::tekstCichy), wiersz).maluj(p, {lewo, 25, miejsce, 17});
+    const QColor barwa = zostaje_.isEmpty() ? Barwy::tekstCichy : Barwy::ostrzezenie;
+    Tekst(opis(), Typo::small(barwa), wiersz).maluj(p, {lewo, 25, miejsce, 17});
   }
 
  private:
   QString opis() const {
+    if (!zostaje_.isEmpty()) return zostaje_;
     const QString kiedy = dataWzgledna(zmieniony_);
     return zrodloDostepne_ ? kiedy : kiedy + "   " + T("source file is missing");
   }
@@ -93,6 +106,7 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
   double zmieniony_;
   bool zrodloDostepne_;
   QString nazwa_, szukana_;
+  QString zostaje_;  // why it couldn't be deleted
   Tekst dlugosc_;
   MurvButton* usun_;
 };
@@ -100,7 +114,7 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
 OstatnieProjekty::OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic)
     : Szklo({.promien = 26, .margines = {10, 18, 10, 10}}, rodzic),
       stan_(stan),
-      dogon_([this] { uruchom(stan_.dogonProjekty()); }) {
+      dogon_([this] { stan_.dogonProjekty(); }) {
   auto* kolumna = uklad(this);
   auto* tytul = new Napis(T("recent projects"), Typo::title());
   tytul->setContentsMargins(0, 0, 0, 0);
@@ -137,16 +151,18 @@ OstatnieProjekty::OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic)
 }
 
 bool OstatnieProjekty::event(QEvent* zdarzenie) {
-  if (zdarzenie->type() == QEvent::WindowActivate) uruchom(stan_.dogonProjekty());
+  if (zdarzenie->type() == QEvent::WindowActivate) stan_.dogonProjekty();
   return Szklo::event(zdarzenie);
 }
 
 void OstatnieProjekty::odswiez() {
   const auto& projekty = stan_.listaProjektow();
-  if (pokazane_ == projekty && brak_ == stan_.brakProjektow()) return;
-  brak_ = stan_.brakProjektow();
+  for (Wiersz* wiersz : wiersze_) wiersz->odswiez();
+  const QString brak = stan_.znaProjekty() ? stan_.brakProjektow() : T("Loading");
+  if (pokazane_ == projekty && brak_ == brak) return;
+  brak_ = brak;
   pokazane_ = projekty;
-  brak_.isEmpty() ? dogon_.stop() : dogon_.co(2s);
+  stan_.brakProjektow().isEmpty() ? dogon_.stop() : dogon_.co(2s);
   for (Wiersz* wiersz : std::exchange(wiersze_, {})) {
     wiersz->hide();
     wiersz->deleteLater();

@@ -2,6 +2,7 @@
 #include "interface/mcp/narzedzia.h"
 #include "interface/mcp/opisy.h"
 #include "interface/stan/l10n.h"
+#include "interface/stan/miejsca.h"
 #include "interface/stan/opis_sciezki.h"
 #include "interface/stan/stan_aplikacji.h"
 #include "platforma/pliki.h"
@@ -129,6 +130,7 @@ struct Droga {
     while (const auto* praca = stan.wFazie<FazaPraca>()) {
       zadanie.tekst = etapPoLudzku(praca->tekst).toStdString();
       zadanie.postep = praca->ulamek;
+      zastosujMiejsca();  // where the new project belongs when it is ready
       co_await uplyw(zycie, 50ms);
     }
   }

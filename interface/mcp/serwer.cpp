@@ -86,7 +86,6 @@ QCoro::Task<> serwuj(std::vector<std::string> argumenty) {
   auto linie = rdzen::mcpCzytaj(Zycie::procesu());
   while (const auto linia = co_await linie.nastepny()) {
     if (!linia->linia) break;
-    Ustawienia::wspolne().wczytajPonownie();  // the window may have moved the projects
     zastosujMiejsca();
     protokol.przyjmij(*linia->linia);
   }

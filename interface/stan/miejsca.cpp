@@ -5,6 +5,7 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/podstawy/bledy.h"
 #include "interface/podstawy/czas.h"
+#include "interface/podstawy/obok.h"
 #include "interface/stan/stan_aplikacji.h"
 #include "interface/stan/ustawienia.h"
 #include "interface/stan/zamykanie.h"
@@ -21,48 +22,109 @@ const Klucz<Nieobowiazkowy>& klucz(CoTrzymane co) {
   return co == CoTrzymane::projekty ? zapamietane::projekty : zapamietane::robocze;
 }
 
-// Whether a move that was broken off can go on. A new place that is missing now was there when the
-// move began: its drive isn't connected.
-QCoro::Task<bool> mozeIscDalej(const StanAplikacji& stan, const Folder& nowe) {
-  const std::int64_t bylo = Ustawienia::wspolne().wez(zapamietane::przenoszonych);
-  if (bylo == 0) co_return true;  // an older version's
-  const Miejsce miejsce = co_await rdzen::miejsceProjektow(Zycie::procesu(), nowe);
-  if (istnieje(miejsce.sciezka)) co_return true;
-  if (std::ssize(stan.listaProjektow()) >= bylo) co_return false;  // nothing has left yet
-  throw BladDoPokazania(bledy::projekty_podzielone, {miejsce.sciezka}, BladSystemu(ENOENT));
+Folder folder(const std::string& miejsce) { return miejsce.empty() ? Folder() : miejsce; }
+
+using Lista = std::vector<ProjektInfo>;
+
+QCoro::Task<Lista> obecne() {
+  return naBoku(Zycie::procesu(), [] { return rdzen::projekty(); });
 }
 
-QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder nowe, bool dalszyCiag) {
+// --- Notes of projects on their way. Each stays until its project is in the list again.
+
+void odhacz(const Lista& lista) {
+  Json wDrodze = Ustawienia::wspolne().wez(zapamietane::wDrodze), reszta = Json::object();
+  for (const auto& [miejsce, projekty] : wDrodze.items())
+    for (const Json& id : projekty)
+      if (std::ranges::none_of(lista, [&](const ProjektInfo& p) { return id == p.id.tekst; }))
+        reszta[miejsce].push_back(id);
+  if (reszta != wDrodze) Ustawienia::wspolne().ustaw(zapamietane::wDrodze, std::move(reszta));
+}
+
+void zanotuj(const std::string& dokad, const Lista& lista) {
+  odhacz(lista);
   Ustawienia& ustawienia = Ustawienia::wspolne();
+  Json wDrodze = ustawienia.wez(zapamietane::wDrodze);
+  for (const ProjektInfo& projekt : lista) wDrodze[dokad].push_back(projekt.id.tekst);
+  ustawienia.ustaw(zapamietane::wDrodze, std::move(wDrodze));
+  ustawienia.ustaw(zapamietane::przenosiny, dokad);
+  ustawienia.utrwal();
+}
+
+// --- Moves
+
+QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder nowe) {
+  const PrzeprowadzkaProjektow skadDokad{wybraneMiejsce(CoTrzymane::projekty), nowe};
+  zanotuj(nowe.value_or(""), co_await obecne());
+  PrzeniesioneProjekty wynik;
+  try {
+    wynik = co_await rdzen::przeniesProjekty(Zycie::procesu(), skadDokad);
+  } catch (const Blad& blad) {
+    if (!blad.jest(bledy::projekty_podzielone))
+      Ustawienia::wspolne().ustaw(zapamietane::przenosiny, nullptr);
+    throw;
+  }
+  wybierzMiejsce(stan, CoTrzymane::projekty, nowe);
+  co_return wynik;
+}
+
+// Those that an earlier move has left elsewhere.
+QCoro::Task<> odbierz(std::string skad) {
+  try {
+    co_await rdzen::odbierzProjekty(Zycie::procesu(),
+                                    {folder(skad), wybraneMiejsce(CoTrzymane::projekty)});
+  } catch (const Blad& blad) {
+    throw BladDoPokazania(bledy::projekty_podzielone, {skad}, blad);
+  }
+  Json wDrodze = Ustawienia::wspolne().wez(zapamietane::wDrodze);
+  wDrodze.erase(skad);
+  Ustawienia::wspolne().ustaw(zapamietane::wDrodze, std::move(wDrodze));
+}
+
+// Whether a move can go on there. A place that is missing now was there when the move began.
+QCoro::Task<bool> jestMiejsce(Folder miejsce) {
+  const Miejsce opis = co_await rdzen::miejsceProjektow(Zycie::procesu(), miejsce);
+  co_return co_await naBoku(Zycie::procesu(), [&] { return istnieje(opis.sciezka); });
+}
+
+QCoro::Task<PrzeniesioneProjekty> dokoncz(StanAplikacji& stan) {
+  Ustawienia& ustawienia = Ustawienia::wspolne();
+  PrzeniesioneProjekty wynik;
+  const auto dokad = ustawienia.wez(zapamietane::przenosiny);
+  const bool zanotowane = dokad && ustawienia.wez(zapamietane::wDrodze).contains(*dokad);
+  odhacz(co_await obecne());
+  if (dokad && (!zanotowane || co_await jestMiejsce(folder(*dokad))))  // an older version's
+    wynik = co_await przenies(stan, folder(*dokad));
+  else
+    ustawienia.ustaw(zapamietane::przenosiny, nullptr);
+  const Json wDrodze = ustawienia.wez(zapamietane::wDrodze);
+  for (const auto& [skad, _] : wDrodze.items())
+    if (folder(skad) != wybraneMiejsce(CoTrzymane::projekty)) co_await odbierz(skad);
+  co_return wynik;
+}
+
+// Nobody opens or makes a project while they move, and the program waits before it ends.
+QCoro::Task<PrzeniesioneProjekty> bezInnych(
+    StanAplikacji& stan, std::function<QCoro::Task<PrzeniesioneProjekty>()> przenosiny) {
   Zycie ruch;
   const auto trwa = std::make_shared<bool>(true);
   PrzedZamknieciem::wspolne().dodaj(ruch, [trwa]() -> QCoro::Task<> {
     while (*trwa) co_await uplyw(Zycie::procesu(), 50ms);
   });
   const auto koniec = qScopeGuard([trwa] { *trwa = false; });
-  const PrzeprowadzkaProjektow skadDokad{wybraneMiejsce(CoTrzymane::projekty), nowe};
-  if (!dalszyCiag) {
-    ustawienia.ustaw(zapamietane::przenoszonych, std::ssize(stan.listaProjektow()));
-    ustawienia.ustaw(zapamietane::przenosiny, nowe.value_or(""));
-  }
   stan.zacznijPrzenosic();
   PrzeniesioneProjekty wynik;
   std::exception_ptr niepowodzenie;
-  bool podzielone = false;
   try {
-    if (!dalszyCiag || co_await mozeIscDalej(stan, nowe)) {
-      wynik = co_await rdzen::przeniesProjekty(Zycie::procesu(), skadDokad);
-      wybierzMiejsce(stan, CoTrzymane::projekty, nowe);
-    }
-  } catch (const Blad& blad) {
-    podzielone = blad.jest(bledy::projekty_podzielone);
+    wynik = co_await przenosiny();
+  } catch (const std::exception&) {
     niepowodzenie = std::current_exception();
   }
-  if (!podzielone) ustawienia.ustaw(zapamietane::przenosiny, nullptr);
+  co_await stan.wczytajProjekty();
+  if (stan.brakProjektow().isEmpty()) odhacz(stan.listaProjektow());
   stan.skonczPrzenosic();
-  if (!niepowodzenie) co_return wynik;
-  stan.odswiezProjekty();
-  std::rethrow_exception(niepowodzenie);
+  if (niepowodzenie) std::rethrow_exception(niepowodzenie);
+  co_return wynik;
 }
 
 }  // namespace
@@ -72,10 +134,13 @@ Folder wybraneMiejsce(CoTrzymane co) { return Ustawienia::wspolne().wez(klucz(co
 void wybierzMiejsce(StanAplikacji& stan, CoTrzymane co, const Folder& nowe) {
   Ustawienia::wspolne().ustaw(klucz(co), nowe ? Json(*nowe) : Json());
   zastosujMiejsca();
-  if (co == CoTrzymane::projekty) stan.odswiezProjekty();
+  if (co != CoTrzymane::projekty) return;
+  Ustawienia::wspolne().ustaw(zapamietane::przenosiny, nullptr);  // what is on its way comes here
+  stan.odswiezProjekty();
 }
 
 void zastosujMiejsca() {
+  Ustawienia::wspolne().wczytajPonownie();  // another window may have moved the projects
   try {
     rdzen::ustawMiejsca(
         {wybraneMiejsce(CoTrzymane::projekty), wybraneMiejsce(CoTrzymane::robocze)});
@@ -85,15 +150,20 @@ void zastosujMiejsca() {
 }
 
 QCoro::Task<PrzeniesioneProjekty> przeniesProjekty(StanAplikacji& stan, Folder nowe) {
-  return przenies(stan, std::move(nowe), false);
+  return bezInnych(stan, [&stan, nowe] { return przenies(stan, nowe); });
 }
 
 void dokonczPrzenosiny(StanAplikacji& stan) {
-  const auto dokad = Ustawienia::wspolne().wez(zapamietane::przenosiny);
-  if (!dokad || !stan.brakProjektow().isEmpty()) return;  // the old place's drive is missing, too
-  uruchom([](StanAplikacji& stan, Folder nowe) -> QCoro::Task<> {
-    co_await przenies(stan, nowe, true);
-  }(stan, dokad->empty() ? Folder() : dokad));
+  Ustawienia& ustawienia = Ustawienia::wspolne();
+  if (!ustawienia.wez(zapamietane::przenosiny) && ustawienia.wez(zapamietane::wDrodze).empty())
+    return;
+  uruchom([](StanAplikacji& stan) -> QCoro::Task<> {
+    try {
+      co_await bezInnych(stan, [&stan] { return dokoncz(stan); });
+    } catch (const Blad& blad) {
+      if (!blad.jest(bledy::brak_dysku)) throw;  // of which the start screen tells
+    }
+  }(stan));
 }
 
 void posprzataj() {

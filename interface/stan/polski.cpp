@@ -470,6 +470,10 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
      "new "
      "drive.",
      "Kopia „{0}” różni się od oryginału, więc projekt został tam, gdzie był. Sprawdź nowy dysk."},
+    {"Settings cannot be saved: {0}", "Nie da się zapisać ustawień: {0}"},
+    {"There is no trash on its drive.", "Na jego dysku nie ma kosza."},
+    {"no trash: press again to delete for good", "brak kosza: drugi klik usuwa na stałe"},
+    {"not deleted: {0}", "nie usunięto: {0}"},
     {"The keyring cannot be used.\nReason: {0}", "Z pęku kluczy nie da się korzystać.\nPowód: {0}"},
     {"The sound output does not respond. Check the sound settings of this computer.",
      "Wyjście dźwięku nie odpowiada. Sprawdź ustawienia dźwięku w systemie."},

@@ -8,6 +8,7 @@
 #include "interface/bridge/wywolania.h"
 #include "interface/podstawy/bledy.h"
 #include "interface/podstawy/czas.h"
+#include "interface/podstawy/obok.h"
 #include "interface/podstawy/plynnosc.h"
 #include "interface/podstawy/srodowisko.h"
 #include "interface/stan/l10n.h"
@@ -363,8 +364,8 @@ QCoro::Task<> StanAplikacji::otworzProjekt(IdProjektu id) {
 }
 
 void StanAplikacji::wrocNaPoczatek() {
-  faza_ = FazaPusta{};
   zmienPliki({});
+  ustawFaze(FazaPusta{});
   odswiezProjekty();
   posprzataj();
 }
@@ -381,31 +382,41 @@ void StanAplikacji::skonczPrzenosic() {
 
 // --- Projects and models
 
-void StanAplikacji::odswiezProjekty() {
+void StanAplikacji::odswiezProjekty() { uruchom(wczytajProjekty()); }
+
+QCoro::Task<> StanAplikacji::wczytajProjekty() {
+  const std::uint64_t odczyt = ++odczyt_;
+  std::vector<ProjektInfo> lista;
+  QString brak;
   try {
-    listaProjektow_ = rdzen::projekty();
-    brakProjektow_.clear();
+    lista = co_await naBoku(zycie_, [] { return rdzen::projekty(); });
   } catch (const std::exception& blad) {
-    dziennik("projects: {}", blad.what());
-    listaProjektow_.clear();
-    brakProjektow_ = tekstBleduRdzenia(blad);
+    brak = tekstBleduRdzenia(blad);
   }
+  if (odczyt < pokazanyOdczyt_) co_return;  // a later one was faster
+  pokazanyOdczyt_ = odczyt;
+  if (brak != brakProjektow_) dziennik("projects: {}", brak.toStdString());
+  listaProjektow_ = std::move(lista);
+  brakProjektow_ = std::move(brak);
   zmiany.powiadom();
 }
 
-QCoro::Task<> StanAplikacji::dogonProjekty() {
-  const Miejsce miejsce =
-      co_await rdzen::miejsceProjektow(zycie_, wybraneMiejsce(CoTrzymane::projekty));
-  if (wFazie<FazaPusta>() && miejsce.projektow != listaProjektow_.size()) odswiezProjekty();
+void StanAplikacji::dogonProjekty() {
+  if (wFazie<FazaPusta>() && odczyt_ == pokazanyOdczyt_) odswiezProjekty();
 }
 
-void StanAplikacji::usunProjekt(const IdProjektu& id) {
+void StanAplikacji::usunProjekt(IdProjektu id) { uruchom(wyrzucProjekt(std::move(id))); }
+
+QCoro::Task<> StanAplikacji::wyrzucProjekt(IdProjektu id) {
+  const bool naZawsze = nieusuniety_ && nieusuniety_->id == id && nieusuniety_->bezKosza;
+  nieusuniety_.reset();
   try {
-    rdzen::usunProjekt(id);
-  } catch (const std::exception& blad) {  // the list shows that it is still there
+    co_await rdzen::wyrzucProjekt(zycie_, id, naZawsze);
+  } catch (const Blad& blad) {
     dziennik("deleting a project: {}", blad.what());
+    nieusuniety_ = {id, blad.jest(bledy::bez_kosza), powodBledu(blad)};
   }
-  odswiezProjekty();
+  co_await wczytajProjekty();
   posprzataj();
 }
 

@@ -80,9 +80,29 @@ class StanAplikacji {
   void skonczPrzenosic();
   bool przenosi() const { return przedPrzenosinami_.has_value(); }
 
-  // --- Projects and models. These look at files: never call them from painting or a timer.
+  // --- Projects. They are read beside everything else: their drive may be asleep.
   const std::vector<ProjektInfo>& listaProjektow() const { return listaProjektow_; }
   const QString& brakProjektow() const { return brakProjektow_; }  // why there is no list; else ""
+  bool znaProjekty() const { return pokazanyOdczyt_ > 0; }         // they were read
+
+  void odswiezProjekty();
+  QCoro::Task<> wczytajProjekty();  // the same, for whoever needs them
+  // When the user comes back to the window: projects may have come from the trash, with their drive
+  // or from an assistant.
+  void dogonProjekty();
+
+  // Into the trash. Of a project that stays, `nieusuniety` tells why; where there is no trash, who
+  // asks again deletes it for ever.
+  void usunProjekt(IdProjektu id);
+  struct Nieusuniety {
+    IdProjektu id;
+    bool bezKosza = false;
+    QString powod;
+    friend bool operator==(const Nieusuniety&, const Nieusuniety&) = default;
+  };
+  const std::optional<Nieusuniety>& nieusuniety() const { return nieusuniety_; }
+
+  // --- Models
   const std::optional<ZasobyInfo>& zasoby() const { return zasoby_; }
   const std::vector<ModelInfo>& listaModeli() const { return listaModeli_; }
   const ModelInfo* model() const;  // null: none is offered
@@ -90,11 +110,6 @@ class StanAplikacji {
   // speaks.
   bool znaSlowa(const ModelInfo& model) const;
 
-  void odswiezProjekty();
-  // When the user comes back to the window: projects may have come from the trash, with their drive
-  // or from an assistant.
-  QCoro::Task<> dogonProjekty();
-  void usunProjekt(const IdProjektu& id);
   void sprawdzZasoby();
   void ustawModel(std::string id);  // not while a recording is on its way
 
@@ -120,6 +135,7 @@ class StanAplikacji {
   QCoro::Task<> synchronizuj(std::vector<std::string> pliki);
   QCoro::Task<> analizuj(Zlecenie zlecenie);
   QCoro::Task<> otworzProjekt(IdProjektu id);
+  QCoro::Task<> wyrzucProjekt(IdProjektu id);
 
   QCoro::Task<> zmierzKarty();
   QCoro::Task<double> sekundyAudio(std::vector<std::string> pliki);
@@ -135,6 +151,8 @@ class StanAplikacji {
   bool synchroWybrane_ = false;  // by the user
   std::vector<ProjektInfo> listaProjektow_;
   QString brakProjektow_;
+  std::uint64_t odczyt_ = 0, pokazanyOdczyt_ = 0;  // of the projects: the last begun, the shown
+  std::optional<Nieusuniety> nieusuniety_;
   std::optional<ZasobyInfo> zasoby_;
   std::vector<ModelInfo> listaModeli_;
   std::string wybranyModel_;

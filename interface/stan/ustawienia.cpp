@@ -1,8 +1,13 @@
 #include "interface/stan/ustawienia.h"
 
+#include <fmt/format.h>
+
+#include <fstream>
+
 #include "platforma/blokada.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
+#include "wspolne/bledy.h"
 #include "wspolne/cudzy_json.h"
 #include "wspolne/dziennik.h"
 
@@ -12,12 +17,42 @@ namespace {
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
 
-// The object in a file; an empty one when the file is missing or holds something else.
-Json przeczytany(const fs::path& plik) {
+// The object in a file; an empty one when the file is missing or holds something else. Nothing: it
+// is damaged.
+std::optional<Json> przeczytany(const fs::path& plik) {
   if (!istnieje(plik)) return Json::object();
   Json tresc = cudzy_json<Json>(caly_plik(plik));
-  if (tresc.is_discarded()) throw Blad("no JSON");
+  if (tresc.is_discarded()) return std::nullopt;
   return tresc.is_object() ? tresc : Json::object();
+}
+
+// The place where projects were last, of those that the core has noted. One whose drive isn't
+// connected rather than one without any project.
+std::optional<std::string> ostatnieMiejsce(const fs::path& dane) {
+  std::ifstream linie(dane / "foldery-projektow.txt");
+  std::pair<int, fs::file_time_type> najlepsza;
+  std::optional<std::string> miejsce;
+  for (std::string linia; std::getline(linie, linia);) {
+    const fs::path katalog = linia;
+    const bool wybrany = katalog.filename() == "Muravel-projekty";
+    if (!wybrany && katalog != dane / "Projekty") continue;
+    std::error_code kod;
+    const bool pusty = fs::is_empty(katalog, kod);
+    const std::pair ocena(kod ? 1 : pusty ? 0 : 2, fs::last_write_time(katalog, kod));
+    if (ocena <= najlepsza) continue;
+    najlepsza = ocena;
+    miejsce = wybrany ? std::optional(katalog.parent_path().native()) : std::nullopt;
+  }
+  return miejsce;
+}
+
+// In place of settings that can't be read. Who had some was asked everything before; his answers
+// count as "no".
+Json ocalone(const fs::path& dane) {
+  Json wynik;
+  wynik[zapamietane::zapytanoOZgode.nazwa] = wynik[zapamietane::sciagawkaPokazana.nazwa] = true;
+  if (const auto miejsce = ostatnieMiejsce(dane)) wynik[zapamietane::projekty.nazwa] = *miejsce;
+  return wynik;
 }
 
 constexpr std::chrono::milliseconds naKoniec = 5s;
@@ -78,8 +113,33 @@ void Ustawienia::ustaw(std::string_view klucz, Json wartosc) {
     zapisz(zawieszona_ ? 0ms : 200ms);  // the window waits
   } catch (const std::exception& blad) {
     dziennik("settings not saved: {}", blad.what());
+    if (niezapisane_[klucz] == false) cofnijTak(klucz);
+    if (!std::exchange(powiedziane_, true))
+      uruchom([](BladDoPokazania blad) -> QCoro::Task<> {
+        co_await uplyw(Zycie::procesu(), 0ms);  // whoever sets them goes on
+        throw blad;
+      }(BladDoPokazania(bledy::ustawienia, {}, blad)));
   }
   if (!niezapisane_.empty()) ponownie_.co(2s);
+}
+
+void Ustawienia::utrwal() {
+  if (niezapisane_.empty()) return;
+  try {
+    zapisz(200ms);
+    if (!niezapisane_.empty()) throw BladSystemu(EBUSY);
+  } catch (const std::exception& blad) {
+    throw BladDoPokazania(bledy::ustawienia, {}, blad);
+  }
+}
+
+// A full disk takes no new file, but lets one write over what is there.
+void Ustawienia::cofnijTak(std::string_view klucz) const {
+  std::fstream plik(plik_, std::ios::in | std::ios::out | std::ios::binary);
+  const std::string tresc(std::istreambuf_iterator<char>(plik), {});
+  const std::string tak = fmt::format("\"{}\": true", klucz);
+  if (const auto gdzie = tresc.find(tak); gdzie != tresc.npos)
+    plik.seekp(static_cast<std::streamoff>(gdzie + tak.size() - 4)) << "null";
 }
 
 // A consent that was taken back mustn't come back because the program didn't get to its end.
@@ -100,15 +160,22 @@ const Json& Ustawienia::wartosc(std::string_view klucz) {
 
 void Ustawienia::wczytaj() {
   if (std::exchange(wczytane_, true)) return;
+  std::optional<Json> tresc;
   try {
-    wartosci_ = przeczytany(plik_);
-    wartosci_.update(niezapisane_);
-  } catch (const std::exception&) {
-    // The next write replaces the damaged file: its content stays for whoever wants to mend it.
+    tresc = przeczytany(plik_);
+    // The next write replaces a damaged file: its content stays for whoever wants to mend it.
     std::error_code bez_znaczenia;
-    fs::copy_file(plik_, z_koncowka(plik_, ".zepsute"), fs::copy_options::overwrite_existing,
-                  bez_znaczenia);
+    if (!tresc)
+      fs::copy_file(plik_, z_koncowka(plik_, ".zepsute"), fs::copy_options::overwrite_existing,
+                    bez_znaczenia);
+  } catch (const std::exception& blad) {
+    dziennik("settings not read: {}", blad.what());
   }
+  if (tresc)
+    wartosci_ = *std::move(tresc);
+  else if (wartosci_.empty())
+    wartosci_ = ocalone(plik_.parent_path());
+  wartosci_.update(niezapisane_);
 }
 
 void Ustawienia::zapisz(std::chrono::milliseconds cierpliwosc) {
@@ -118,15 +185,11 @@ void Ustawienia::zapisz(std::chrono::milliseconds cierpliwosc) {
   const auto blokada = Blokada::zajmij(z_koncowka(plik_, ".blokada"), cierpliwosc);
   zawieszona_ = !blokada;
   if (zawieszona_ && cierpliwosc < naKoniec) return;
-  if (istnieje(plik_)) {  // values that others have written meanwhile
-    try {
-      if (Json tresc = cudzy_json<Json>(caly_plik(plik_)); tresc.is_object()) {
-        tresc.update(niezapisane_);
-        wartosci_ = std::move(tresc);
-      }
-    } catch (const std::exception&) {
+  if (istnieje(plik_))  // values that others have written meanwhile
+    if (auto tresc = przeczytany(plik_)) {
+      tresc->update(niezapisane_);
+      wartosci_ = *std::move(tresc);
     }
-  }
   zapisz_calosc(plik_, wartosci_.dump(2, ' ', false, Json::error_handler_t::replace));
   niezapisane_ = Json::object();
 }

@@ -42,24 +42,31 @@ class Ustawienia {
   void wczytajPonownie() { wczytane_ = false; }
 
   // On the disk when this returns. Where that fails the value holds for this run, and goes there as
-  // soon as it can, or at the end.
+  // soon as it can, or at the end; the user learns of it once. A yes that was taken back doesn't
+  // stay there in any case.
   void ustaw(std::string_view klucz, Json wartosc);
   template <class T>
   void ustaw(const Klucz<T>& klucz, Json wartosc) {
     ustaw(klucz.nazwa, std::move(wartosc));
   }
 
+  // Throws when something isn't on the disk yet: for what must be kept before anything else
+  // happens.
+  void utrwal();
+
  private:
   const Json& wartosc(std::string_view klucz);
   void wczytaj();
   void zapisz(std::chrono::milliseconds cierpliwosc);
   void sprobujZnow();
+  void cofnijTak(std::string_view klucz) const;
 
   std::filesystem::path plik_;
   Json wartosci_ = Json::object();
   Json niezapisane_ = Json::object();  // of these, what isn't on the disk yet
   bool wczytane_ = false;
-  bool zawieszona_ = false;  // the lock: its holder doesn't let go
+  bool powiedziane_ = false;  // that they can't be saved
+  bool zawieszona_ = false;   // the lock: its holder doesn't let go
   Minutnik ponownie_{[this] { sprobujZnow(); }};
 };
 

@@ -107,6 +107,9 @@ QCoro::Task<Konto::UsunieteDane> Konto::usunMojeDane(Zycie& wolajacy) {
 
 QCoro::Task<bool> Konto::zglosZdarzenie(std::string rodzaj, std::function<Json()> dane) {
   if (!Wysylka::wlaczona()) co_return false;
+  // The user hasn't asked for this message: no window may ask for a password because of it.
+  while (!co_await naBoku(Zycie::procesu(), [] { return rdzen::pekOtwarty(); }))
+    co_await uplyw(Zycie::procesu(), std::chrono::minutes(1));
   const QString powod = co_await powiedz("/v1/zdarzenie", [=] {
     if (!Wysylka::wlaczona())
       throw std::runtime_error("not wanted any more");  // the keyring takes its time

@@ -37,7 +37,8 @@ class Konto {
   // the keyring can't be read.
   QCoro::Task<UsunieteDane> usunMojeDane(Zycie& wolajacy);
 
-  // A usage event. Only with the user's consent is `dane` asked at all. False: it hasn't arrived.
+  // A usage event. Only with the user's consent is `dane` asked at all, and only once the keyring
+  // is open. False: it hasn't arrived.
   QCoro::Task<bool> zglosZdarzenie(std::string rodzaj, std::function<Json()> dane);
 };
 

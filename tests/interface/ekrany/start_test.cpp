@@ -4,6 +4,7 @@
 #include <QMimeData>
 
 #include "interface/okno_probne.h"
+#include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
@@ -18,7 +19,7 @@ struct EkranStartowyTest : testing::Test {
     ustawJezyk("en");
   }
   void pokaz() {
-    stan.odswiezProjekty();
+    poczekaj(stan.wczytajProjekty());
     okno.wypelnij(new EkranStartowy(stan));
   }
 
@@ -133,8 +134,8 @@ TEST_F(EkranStartowyTest, OnlyTheRowThatTabIsInOffersToDelete) {
 
 // The next row slides under the pointer: two projects were gone.
 TEST_F(EkranStartowyTest, ADoubleClickOnABinDeletesOneProject) {
-  const Podstawa<funkcje::usun_projekt> usuwanie(
-      [this](IdProjektu id) { std::erase_if(lista, [&](auto& p) { return p.id == id; }); });
+  const Podstawa<funkcje::wyrzuc_projekt> usuwanie(
+      [this](IdProjektu id, bool) { std::erase_if(lista, [&](auto& p) { return p.id == id; }); });
   lista = {{.id = {"1"}, .nazwa = "first"},
            {.id = {"2"}, .nazwa = "second"},
            {.id = {"3"}, .nazwa = "third"}};
@@ -146,13 +147,50 @@ TEST_F(EkranStartowyTest, ADoubleClickOnABinDeletesOneProject) {
   }();
   QTest::mouseMove(okno.windowHandle(), kosz);
   for (int i = 0; i < 3; ++i) QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, kosz);
-  EXPECT_EQ(lista.size(), 2u);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return stan.listaProjektow().size() == 2; }));
   EXPECT_TRUE(stan.wFazie<FazaPusta>());  // nor was the next one opened
   QTest::qWait(QApplication::doubleClickInterval() + 50);
   QTest::mouseMove(okno.windowHandle(), {5, 5});
   QTest::mouseMove(okno.windowHandle(), kosz);
   QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, kosz);
-  EXPECT_EQ(lista.size(), 1u);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return stan.listaProjektow().size() == 1; }));
+}
+
+// One click deleted for ever where the trash couldn't take the project: on a full disk above all.
+TEST_F(EkranStartowyTest, AProjectThatNoTrashTakesStaysUntilItsBinIsPressedAgain) {
+  const RodzajBledu* powod = &bledy::pelny_dysk;
+  const Podstawa<funkcje::wyrzuc_projekt> usuwanie([&](IdProjektu, bool naZawsze) {
+    if (!naZawsze) throw Blad(bledy::biblioteka, {}, Blad(*powod));
+    lista.clear();
+  });
+  lista = {{.id = {"1"}, .nazwa = "first"}};
+  pokaz();
+  const auto opis = [&](const char* tekst) {
+    return QTest::qWaitFor([&] { return okno.znajdz("first")->accessibleDescription() == tekst; });
+  };
+  for (int i = 0; i < 2; ++i) {
+    stan.usunProjekt({"1"});
+    EXPECT_TRUE(opis("not deleted: No space left on device"));
+  }
+  powod = &bledy::bez_kosza;
+  stan.usunProjekt({"1"});
+  EXPECT_TRUE(opis("no trash: press again to delete for good"));
+  stan.usunProjekt({"1"});
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("nothing here yet"); }));
+}
+
+// Four recordings on a network drive that slept froze the window for 20 seconds.
+TEST_F(EkranStartowyTest, NobodyWaitsForTheDriveOfTheProjects) {
+  std::atomic<bool> obudzony = false;
+  const Podstawa<funkcje::projekty> dysk([&] {
+    while (!obudzony) std::this_thread::yield();
+    return std::vector<ProjektInfo>{{.id = {"1"}, .nazwa = "first"}};
+  });
+  stan.odswiezProjekty();
+  okno.wypelnij(new EkranStartowy(stan));
+  EXPECT_TRUE(okno.widac("Loading"));
+  obudzony = true;
+  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("first"); }));
 }
 
 }  // namespace

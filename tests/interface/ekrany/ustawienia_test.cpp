@@ -214,6 +214,63 @@ TEST_F(OknoUstawienTest, AMoveThatLeftProjectsInTwoPlacesIsRemembered) {
   EXPECT_EQ(ustawienie("miejsca.przenosiny"), "/new");
   EXPECT_TRUE(stan.wFazie<FazaPusta>());
   Ustawienia::wspolne().ustaw("miejsca.przenosiny", nullptr);
+  Ustawienia::wspolne().ustaw("miejsca.wDrodze", nullptr);
+}
+
+// They were forgotten when the rest moved elsewhere first, or when there were as many new ones.
+TEST_F(OknoUstawienTest, ProjectsThatABrokenOffMoveLeftSomewhereComeToThePlaceInUse) {
+  std::vector<ProjektInfo> obecne{{.id = {"a"}}, {.id = {"b"}}};
+  const Podstawa<funkcje::projekty> lista([&] { return obecne; });
+  Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
+  {
+    const Podstawa<funkcje::przenies_projekty> przenosiny([&](auto) -> PrzeniesioneProjekty {
+      obecne.pop_back();
+      throw Blad(bledy::projekty_podzielone, {"/gone"}, Blad("away"));
+    });
+    EXPECT_THROW(poczekaj(przeniesProjekty(stan, "/gone")), Blad);
+  }
+  obecne.push_back({.id = {"new"}});
+  const Podstawa<funkcje::przenies_projekty> przenosiny(
+      [](auto) { return PrzeniesioneProjekty(); });
+  poczekaj(przeniesProjekty(stan, "/other"));
+  EXPECT_EQ(ustawienie("miejsca.projekty"), "/other");
+
+  std::atomic<bool> dysk = false, wrocily = false;
+  const Podstawa<funkcje::odbierz_projekty> odbior([&](PrzeprowadzkaProjektow p) {
+    EXPECT_EQ(p.stare, "/gone");
+    EXPECT_EQ(p.nowe, "/other");
+    if (!dysk) throw Blad(bledy::nie_ma_pliku);
+    wrocily = true;
+    return PrzeniesioneProjekty{.przeniesione = 1};
+  });
+  for (const bool jest : {false, true}) {
+    dysk = jest;
+    dokonczPrzenosiny(stan);
+    EXPECT_TRUE(stan.przenosi());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !stan.przenosi(); }));
+    EXPECT_EQ(wrocily, jest);
+  }
+  dokonczPrzenosiny(stan);
+  EXPECT_FALSE(stan.przenosi());
+}
+
+// All projects were gone from the list: the new place couldn't be written down.
+TEST_F(OknoUstawienTest, NothingMovesBeforeItIsNoted) {
+  bool ruszyly = false;
+  const Podstawa<funkcje::przenies_projekty> przenosiny([&](auto) {
+    ruszyly = true;
+    return PrzeniesioneProjekty();
+  });
+  const std::filesystem::path plik = folder_danych() / "Muravel/ustawienia.json";
+  const std::string dotad = caly_plik(plik);
+  std::filesystem::remove(plik);
+  std::filesystem::create_directories(plik / "x");  // nothing can be written there
+  EXPECT_THROW(poczekaj(przeniesProjekty(stan, "/new")), Blad);
+  EXPECT_FALSE(ruszyly);
+  std::filesystem::remove_all(plik);
+  zapisz(plik, dotad);
+  Ustawienia::wspolne().ustaw("miejsca.przenosiny", nullptr);
+  Ustawienia::wspolne().ustaw("miejsca.wDrodze", nullptr);
 }
 
 TEST_F(OknoUstawienTest, AnOpenProjectHoldsThePlaces) {

@@ -41,7 +41,7 @@ TEST_F(UstawieniaTest, KnowsWhatEarlierVersionsWrote) {
     "jezyk": "pl", "edytor.powrotBezPytania": true, "timeline.przenoszenieLock": false,
     "muravel.keymap.v1": {"graj": {"k": 106}}, "ort": "cpu", "aktualizacje.automatyczne": false,
     "upload.consent": true, "upload.zapytano": true, "miejsca.projekty": "/p",
-    "miejsca.robocze": "/r", "miejsca.przenosiny": "/n", "miejsca.przenoszonych": 3,
+    "miejsca.robocze": "/r", "miejsca.przenosiny": "/n", "miejsca.wDrodze": {"/n": ["p"]},
     "robocze.porzadek": 4, "wskazowki.pokazane": true, "zmiany.widzianyBuild": 5,
     "ort.dobor": {"co": "m"}, "muravel.install.id": "i", "muravel.sent.v1": ["s"]})");
   Ustawienia u(plik);
@@ -57,7 +57,7 @@ TEST_F(UstawieniaTest, KnowsWhatEarlierVersionsWrote) {
   EXPECT_EQ(u.wez(projekty), "/p");
   EXPECT_EQ(u.wez(robocze), "/r");
   EXPECT_EQ(u.wez(przenosiny), "/n");
-  EXPECT_EQ(u.wez(przenoszonych), 3);
+  EXPECT_EQ(u.wez(wDrodze).size(), 1);
   EXPECT_EQ(u.wez(porzadek), 4);
   EXPECT_TRUE(u.wez(sciagawkaPokazana));
   EXPECT_EQ(u.wez(widzianyBuild), 5);
@@ -130,7 +130,38 @@ TEST_F(UstawieniaTest, KeepsACopyOfADamagedFile) {
   EXPECT_EQ(u.tekst("jezyk"), std::nullopt);
   u.ustaw("ort", "cpu");
   EXPECT_EQ(caly_plik(kopia), R"({"jezyk": )");
-  EXPECT_EQ(wPliku(), Json({{"ort", "cpu"}}));
+  EXPECT_EQ(wPliku()["ort"], "cpu");
+}
+
+// The welcome came again, and then "nothing here yet".
+TEST_F(UstawieniaTest, DamagedOnesKnowWhereTheProjectsAre) {
+  zapisz(plik, "{");
+  const std::filesystem::path dawne = katalog / "dawne", pelne = katalog / "pelne";
+  for (const auto& miejsce : {dawne, pelne})
+    std::filesystem::create_directories(miejsce / "Muravel-projekty");
+  zapisz(pelne / "Muravel-projekty/p/opis.json", "{}");
+  zapisz(plik.parent_path() / "foldery-projektow.txt", (dawne / "Muravel-projekty\n").native() +
+                                                           (pelne / "Muravel-projekty\n").native() +
+                                                           "/projects/of/a/test\n");
+  Ustawienia u(plik);
+  EXPECT_EQ(u.wez(zapamietane::projekty), pelne);
+  EXPECT_TRUE(u.wez(zapamietane::zapytanoOZgode));
+  EXPECT_FALSE(u.wez(zapamietane::zgoda));
+}
+
+// What waited was sent at the next start.
+TEST_F(UstawieniaTest, AConsentThatWasTakenBackOnAFullDiskIsNone) {
+  {
+    Ustawienia u(plik);
+    u.ustaw("jezyk", "pl");
+    u.ustaw("upload.consent", true);
+    std::filesystem::remove(std::filesystem::path(plik) += ".blokada");
+    std::filesystem::create_directory(std::filesystem::path(plik) += ".blokada");  // no new files
+    u.ustaw("upload.consent", false);
+  }
+  Ustawienia nastepne(plik);
+  EXPECT_FALSE(nastepne.wez(zapamietane::zgoda));
+  EXPECT_EQ(nastepne.wez(zapamietane::jezyk), "pl");
 }
 
 // A consent that was taken back on a full disk came back with the next setting that was written.

@@ -38,6 +38,7 @@ struct KontoTest : testing::Test {
 
   SerwerTls serwer;
   std::optional<std::string> sekret = "S";
+  Podstawa<funkcje::pek_otwarty> otwarty{[] { return true; }};
   Podstawa<funkcje::sekret_urzadzenia> pek{[this](bool utworz) {
     if (utworz && !sekret) sekret = "new";
     return sekret;

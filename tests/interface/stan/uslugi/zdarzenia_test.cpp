@@ -59,6 +59,7 @@ struct ZdarzeniaTest : testing::Test {
   SerwerTls serwer;
   std::map<std::string, Json> ostatnie;
   bool zawiodla = false;
+  Podstawa<funkcje::pek_otwarty> pek{[] { return true; }};
   Podstawa<funkcje::sekret_urzadzenia> sekret{[](bool) { return std::optional<std::string>("S"); }};
   Podstawa<funkcje::opis_komputera> komputer{
       [] { return OpisKomputera{.system = "Debian", .procesor = "CPU", .pamiecGb = 16}; }};
