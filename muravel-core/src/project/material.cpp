@@ -29,18 +29,6 @@ std::vector<fs::path> sciezki_zrodel(const Projekt& projekt) {
   return sciezki;
 }
 
-// The edit's positions reach to the end of the recording, also where the mix is shorter.
-std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> miks,
-                                                 const Projekt& projekt) {
-  const auto ramek =
-      nasycona<std::int64_t>(polowa_od_zera(projekt.trwanie * double(miks->czestotliwosc())));
-  if (ramek <= miks->ramek()) return miks;
-  const std::size_t kanalow = miks->kanalow();
-  std::vector<Miks::Wejscie> wejscia;
-  wejscia.push_back({std::move(miks)});
-  return std::make_unique<Miks>(std::move(wejscia), kanalow, ramek);
-}
-
 // Every clip where the edit counts it: a copy of one may be a little longer or shorter than the
 // file that was analysed, and the others stay in their places.
 class NaSwoichMiejscach : public ZrodloDzwieku {
@@ -78,12 +66,18 @@ Kanaly NaSwoichMiejscach::czytaj(std::int64_t od, std::int64_t ile) {
   return wynik;
 }
 
-std::unique_ptr<ZrodloDzwieku> na_swoich_miejscach(std::unique_ptr<ZrodloDzwieku> dzwiek,
-                                                   const std::vector<Klip>& klipy,
-                                                   const std::vector<Klip>& w_dzwieku) {
-  const auto miejsce = [](const Klip& klip) { return std::pair(klip.r0, klip.r1); };
-  if (std::ranges::equal(klipy, w_dzwieku, {}, miejsce, miejsce)) return dzwiek;
-  return std::make_unique<NaSwoichMiejscach>(std::move(dzwiek), klipy, w_dzwieku);
+// The edit's positions reach to the end of the recording, also where the mix of its tracks is
+// shorter, but not beyond what is left of the analysed one.
+std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> dzwiek,
+                                                 const Projekt& projekt,
+                                                 const std::optional<fs::path>& analizowana) {
+  const auto ramek =
+      nasycona<std::int64_t>(polowa_od_zera(projekt.trwanie * double(dzwiek->czestotliwosc())));
+  if (ramek <= dzwiek->ramek()) return dzwiek;
+  const auto jest = analizowana ? std::int64_t(naglowek_wav(*analizowana).ramek()) : ramek;
+  return std::make_unique<NaSwoichMiejscach>(
+      std::move(dzwiek), std::vector<Klip>{{.nazwa = projekt.zrodloNazwa, .r1 = ramek}},
+      std::vector<Klip>{{.r1 = jest}});
 }
 
 std::unique_ptr<ZrodloDzwieku> polaczone_klipy(const Projekt& projekt,
@@ -91,18 +85,10 @@ std::unique_ptr<ZrodloDzwieku> polaczone_klipy(const Projekt& projekt,
   const std::vector<fs::path> sciezki = sciezki_zrodel(projekt);
   const auto czestotliwosc = static_cast<std::uint32_t>(analiza_projektu(projekt.id)->sampleRate);
   const PolaczoneNagranie razem = wypakuj_dzwiek(sciezki, przebieg, czestotliwosc, projekt.klipy);
-  return na_swoich_miejscach(std::make_unique<CzytnikWav>(razem.wav), projekt.klipy, razem.klipy);
-}
-
-std::unique_ptr<ZrodloDzwieku> jedno_nagranie(const Projekt& projekt,
-                                              const PrzebiegPracy& przebieg) {
-  auto dzwiek = std::make_unique<CzytnikWav>(wav_nagrania(projekt, przebieg));
-  const std::int64_t jest = dzwiek->ramek();
-  const auto bylo =
-      nasycona<std::int64_t>(polowa_od_zera(projekt.trwanie * double(dzwiek->czestotliwosc())));
-  return na_swoich_miejscach(std::move(dzwiek),
-                             {{.nazwa = projekt.zrodloNazwa, .r1 = std::max(bylo, jest)}},
-                             {{.r1 = jest}});
+  auto dzwiek = std::make_unique<CzytnikWav>(razem.wav);
+  const auto miejsce = [](const Klip& klip) { return std::pair(klip.r0, klip.r1); };
+  if (std::ranges::equal(projekt.klipy, razem.klipy, {}, miejsce, miejsce)) return dzwiek;
+  return std::make_unique<NaSwoichMiejscach>(std::move(dzwiek), projekt.klipy, razem.klipy);
 }
 
 // What clips have in common once they are joined: the first one's rate, and stereo unless all of
@@ -177,10 +163,17 @@ std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
                                                const std::vector<ZrodloMiksu>& zrodla,
                                                const PrzebiegPracy& przebieg) {
   if (projekt.klipy.size() >= 2) return polaczone_klipy(projekt, przebieg);
-  if (zrodla.empty()) return jedno_nagranie(projekt, przebieg);
+  if (zrodla.empty()) {
+    const fs::path wav = wav_nagrania(projekt, przebieg);
+    return do_konca_nagrania(std::make_unique<CzytnikWav>(wav), projekt, wav);
+  }
   auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwanie);
   if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks), przebieg.przerwanie);
-  return do_konca_nagrania(std::move(miks), projekt);
+  const fs::path analizowana = nazwa_pliku_roboczego(
+      katalog_roboczy(), projekt.sciezka.value_or(""), projekt.audioTrackID.value_or(-1));
+  const bool jest = std::ranges::count(zrodla, analizowana.string(), &ZrodloMiksu::sciezka) > 0;
+  return do_konca_nagrania(std::move(miks), projekt,
+                           jest ? std::optional(analizowana) : std::nullopt);
 }
 
 fs::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg) {

@@ -121,6 +121,13 @@ TEST_F(Material, TheSoundOfAProjectIsItsRecordingOrAMixAsLong) {
 
   const fs::path wav = klip("c", 0.5);
   EXPECT_EQ(wav_nagrania({.sciezka = wav}), wav);
+
+  // Half a copy has taken the recording's place: the rest of the edit once was silent.
+  const Projekt dluzszy{
+      .zrodloNazwa = "Rozmowa.mkv", .sciezka = nagranie, .trwanie = 3, .audioTrackID = 1};
+  const auto reszta = dzwiek_projektu(dluzszy, {{a, 1}, {b, 0.5}});
+  EXPECT_EQ(reszta->czytaj(72000, 9)[0][0], 0);
+  EXPECT_EQ(tekst_bledu([&] { reszta->czytaj(110'000, 9); }), "Rozmowa.mkv: urwany odczyt");
 }
 
 // Edits of earlier versions were cut without the silence; what was heard had it nevertheless. And
