@@ -69,7 +69,8 @@ void Miks::ustaw_glosnosci(std::span<const float> gain) {
 }
 
 std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,
-                                                    const Przerwanie& przerwanie) {
+                                                    const Przerwanie& przerwanie,
+                                                    DlugoscMiksu dlugosc) {
   if (zrodla.empty()) return std::make_unique<DzwiekWPamieci>(Dzwiek{});
   std::vector<Miks::Wejscie> wejscia;
   OpcjeWavu opcje{.przerwanie = przerwanie};
@@ -82,12 +83,15 @@ std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu>
   std::size_t kanalow = wejscia.front().zrodlo->kanalow();
   for (const auto& [zrodlo, gain] : wejscia)
     if (gain != 0) kanalow = std::max(kanalow, std::min<std::size_t>(zrodlo->kanalow(), 2));
-  const std::int64_t ramek = wejscia.front().zrodlo->ramek();
+  std::int64_t ramek = wejscia.front().zrodlo->ramek();
+  if (dlugosc == DlugoscMiksu::najdluzszego)
+    for (const auto& wejscie : wejscia) ramek = std::max(ramek, wejscie.zrodlo->ramek());
   return std::make_unique<Miks>(std::move(wejscia), kanalow, ramek);
 }
 
-ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla, const fs::path& cel) {
-  const auto miks = wczytaj_zrodlo_miksu(zrodla);
+ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla, const fs::path& cel,
+                                 DlugoscMiksu dlugosc) {
+  const auto miks = wczytaj_zrodlo_miksu(zrodla, {}, dlugosc);
   if (miks->ramek() == 0 || miks->czestotliwosc() == 0) throw nie_ma_czego_zlozyc();
   zapisz_wav(*miks, FormatProbek::zmiennoprzecinkowe32, cel);
   return {miks->czestotliwosc(), miks->kanalow(), static_cast<std::uint64_t>(miks->ramek())};

@@ -48,14 +48,18 @@ class Miks : public ZrodloDzwieku {
   std::int64_t ramek_;
 };
 
-// The mix of recordings; the first one decides rate and length, and channels too unless a stereo
-// one is heard beside a mono one. No recording gives a sound without channels.
-std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu> zrodla,
-                                                    const Przerwanie& przerwanie = {});
+enum class DlugoscMiksu { pierwszego, najdluzszego };
+
+// The mix of recordings; the first one decides the rate, and channels too unless a stereo one is
+// heard beside a mono one. No recording gives a sound without channels.
+std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(
+    std::span<const ZrodloMiksu> zrodla, const Przerwanie& przerwanie = {},
+    DlugoscMiksu dlugosc = DlugoscMiksu::pierwszego);
 
 // The same mix, into a WAV file.
 ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla,
-                                 const std::filesystem::path& cel);
+                                 const std::filesystem::path& cel,
+                                 DlugoscMiksu dlugosc = DlugoscMiksu::pierwszego);
 
 // Stereo whose channels are the same sound becomes mono. Reads all of it.
 std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek,

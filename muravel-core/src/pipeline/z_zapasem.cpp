@@ -71,7 +71,7 @@ AnalysisResult analizuj_sciezki(const std::filesystem::path& nagranie, Ustawieni
   if (sciezki.size() == 1) ustawienia.plik_dzwieku = sciezki.front().sciezka;
   if (sciezki.size() < 2) return analizuj_z_zapasem(nagranie, ustawienia, postep);
   const NowaTresc miks(katalog_roboczy() / "analiza.wav");  // of no file: it is gone at the end
-  zapisz_zrodlo_wav(sciezki, miks.sciezka());
+  zapisz_zrodlo_wav(sciezki, miks.sciezka(), DlugoscMiksu::najdluzszego);
   ustawienia.plik_dzwieku = miks.sciezka();
   return analizuj_z_zapasem(nagranie, ustawienia, postep);
 }

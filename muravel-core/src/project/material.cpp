@@ -167,7 +167,7 @@ std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
     const fs::path wav = wav_nagrania(projekt, przebieg);
     return do_konca_nagrania(std::make_unique<CzytnikWav>(wav), projekt, wav);
   }
-  auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwanie);
+  auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwanie, DlugoscMiksu::najdluzszego);
   if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks), przebieg.przerwanie);
   const fs::path analizowana = nazwa_pliku_roboczego(
       katalog_roboczy(), projekt.sciezka.value_or(""), projekt.audioTrackID.value_or(-1));

@@ -37,6 +37,11 @@ TEST_F(MiksNagran, SourcesAddUpAtTheirGainsOverTheFirstOnesLength) {
     EXPECT_EQ(miks[1][ramka], prawy);
   }
   EXPECT_EQ(CzytnikWav(cel).czytaj(0, 1 << 20), miks);
+
+  // Whoever still spoke when the first track had ended was missing from the edit.
+  const auto caly = wczytaj_zrodlo_miksu(zrodla, {}, DlugoscMiksu::najdluzszego);
+  EXPECT_EQ(caly->ramek(), 90000);
+  EXPECT_THAT(caly->czytaj(89999, 9), ElementsAre(ElementsAre(1), ElementsAre(2)));
 }
 
 // Whoever spoke on the right was heard in the editor and missing from the export.

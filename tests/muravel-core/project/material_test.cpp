@@ -119,6 +119,10 @@ TEST_F(Material, TheSoundOfAProjectIsItsRecordingOrAMixAsLong) {
   EXPECT_NEAR(miks->czytaj(24000, 1)[0][0], 0.5, 1e-3);
   EXPECT_EQ(miks->czytaj(60000, 1)[0][0], 0);
 
+  const auto dluzej = dzwiek_projektu(
+      projekt, {{a, 1}, {wav("dluzszy.wav", {std::vector<float>(72000, 0.25f)}), 1}});
+  EXPECT_EQ(dluzej->czytaj(60000, 1)[0][0], 0.25f) << "silent since the first track's end";
+
   const fs::path wav = klip("c", 0.5);
   EXPECT_EQ(wav_nagrania({.sciezka = wav}), wav);
 
