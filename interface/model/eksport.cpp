@@ -92,6 +92,8 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
   // The core reads cameras, colours and volumes from the saved edit.
   if (zapis_.niezapisane() && !co_await zapis_.zapiszTeraz())
     throw BladDoPokazania(zapis_.stan().tekst.toStdString());
+  const IdProjektu projekt = nagranie_.id();
+  const std::vector<Seg> segmenty = montaz_.segments().lista();
   std::vector<ZrodloMiksu> zrodla = sciezki_.miks();
   if (const auto* format = format_eksportu(rodzaj); format && format->grupa != format->os) {
     const auto miks = slychac();
@@ -105,8 +107,6 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
                             .zrodla = std::move(zrodla),
                             .osobno = osobno,
                             .odsluch = dziennik_.odsluchTeraz()};
-  const IdProjektu projekt = nagranie_.id();
-  const std::vector<Seg> segmenty = montaz_.segments().lista();
   WynikEksportu wynik = co_await rdzen::eksport(zycie_, projekt, segmenty, opcje);
   otoczenie_.log("eksport {} → {} w {:.0f} ms, korekty {}", rodzaj, fmt::join(wynik.pliki, ", "),
                  1000 * (teraz() - poczatek), wynik.plikKorekt);
@@ -114,14 +114,12 @@ QCoro::Task<WynikEksportu> Eksport::wykonaj(std::string rodzaj, std::filesystem:
   co_return wynik;
 }
 
-// The tracks of a film may not have been read in yet, or couldn't be: then they are as the edit has
-// just been saved. Of other projects the core knows it.
+// As the edit has just been saved. The core is asked each time: it reads in the tracks that the
+// editor doesn't have yet, and those whose working files were cleared away meanwhile.
 QCoro::Task<std::vector<ZrodloMiksu>> Eksport::slychac() {
-  std::vector<ZrodloMiksu> miks = sciezki_.miks();
-  if (!miks.empty() || nagranie_.projekt().info.klipy.size() > 1 || sciezki_.maSynchro())
-    co_return miks;
   const std::vector<SciezkaInfo> sciezki = co_await rdzen::sciezkiProjektu(zycie_, nagranie_.id());
   const Slyszalne slyszalne(sciezki);
+  std::vector<ZrodloMiksu> miks;
   for (const SciezkaInfo& s : sciezki) miks.push_back({s.sciezka, slyszalne(s) ? s.gain : 0});
   co_return miks;
 }

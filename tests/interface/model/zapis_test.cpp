@@ -563,12 +563,14 @@ TEST_F(ZapisTest, AnExportTellsHowItWent) {
 // track alone.
 TEST_F(ZapisTest, AnExportHasAllTracksAlsoBeforeTheyAreReadIn) {
   std::optional<std::vector<ZrodloMiksu>> zrodla;
-  const Podstawa<funkcje::eksport> eksport([&](auto, auto, OpcjeEksportu o) -> WynikEksportu {
+  std::vector<Seg> segmenty;
+  const Podstawa<funkcje::eksport> eksport([&](auto, auto s, OpcjeEksportu o) -> WynikEksportu {
+    segmenty = s;
     zrodla = o.zrodla;
     return {.plik = "/x", .pliki = {"/x"}};
   });
   const Podstawa<funkcje::anuluj_eksport> anulowanie{[] {}};
-  std::binary_semaphore czytaj{0};
+  std::counting_semaphore<> czytaj{0};
   bool brakMiejsca = true;
   const Podstawa<funkcje::sciezki_projektu> sciezki([&](auto) {
     czytaj.acquire();
@@ -591,9 +593,18 @@ TEST_F(ZapisTest, AnExportHasAllTracksAlsoBeforeTheyAreReadIn) {
   EXPECT_EQ(zrodla, std::nullopt);
 
   brakMiejsca = false;
+  auto udany = model.eksport.eksportuj("wav", "/x");
+  model.edycja.split(1);  // for the next one
   czytaj.release();
-  EXPECT_THAT(poczekaj(model.eksport.eksportuj("wav", "/x")), SizeIs(1));
+  EXPECT_THAT(poczekaj(std::move(udany)), SizeIs(1));
   EXPECT_THAT(*zrodla, ElementsAre(ZrodloMiksu{"/a.wav", 0}, ZrodloMiksu{"/b.wav", 0.5f}));
+  EXPECT_THAT(segmenty, SizeIs(2));
+
+  // Their working files may have been cleared away since they were read in.
+  czytaj.release(2);
+  poczekaj(model.sciezki.wczytajSciezki());
+  brakMiejsca = true;
+  EXPECT_THAT(poczekaj(model.eksport.eksportuj("wav", "/x")), ElementsAre());
 }
 
 // It once stood still, and no test saw it.
