@@ -35,10 +35,8 @@ bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
   if (!cofnijSlady(praca.stan, teSame, Okolica::ta_sama)) {
     std::vector<ZakresProbek> doCiecia;
     for (const auto& [slowa, zostaje] : grupy(pierwsze, ostatnie, zostaja))
-      if (zostaje)
-        doCiecia.push_back(ciete(slowa.pierwsze, slowa.ostatnie));
-      else
-        przywrocSlowa(praca, slowa.pierwsze, slowa.ostatnie);
+      if (zostaje) doCiecia.push_back(ciete(slowa.pierwsze, slowa.ostatnie));
+    przywrocSlowa(praca, pierwsze, ostatnie);
     nozyczki_.wytnij(praca.stan, std::move(doCiecia));
   }
   otoczenie_.log("odwrocSlowa {}..{}", pierwsze, ostatnie);
@@ -67,9 +65,7 @@ std::optional<EdycjaTekstem::Praca> EdycjaTekstem::bezZnacznika(const CiecieWTek
   }
   const int pierwsze = nagranie_.slowoKonczaceSiePo(nagranie_.czas(z.od));
   const int ostatnie = nagranie_.slowoPrzed(nagranie_.czas(z.do_));
-  const auto zostaja = [&](int i) { return tekst_.slowoZostaje(i); };
-  for (const auto& [slowa, zostaje] : grupy(pierwsze, ostatnie, zostaja))
-    if (!zostaje) przywrocSlowa(praca, slowa.pierwsze, slowa.ostatnie);
+  przywrocSlowa(praca, pierwsze, ostatnie);
   if (praca.stan.segments == montaz_.segments())  // it was a pause
     nozyczki_.przywroc(praca.stan, {{{z.od}, {z.do_}}});
   return praca;
@@ -156,26 +152,32 @@ ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
   return wynik;
 }
 
-// They come back as they were before they were cut; else as the analysis had them; and what that
-// had removed, as an uncut recording sounds.
+// The removed ones among the words come back as they were before they were cut; else as the analysis
+// had them; and what that had removed, as an uncut recording sounds.
 void EdycjaTekstem::przywrocSlowa(Praca& praca, int pierwsze, int ostatnie) const {
+  const auto wyciete = [&](int i) { return !tekst_.slowoZostaje(i); };
   const auto wsrodNich = [&](const Slad& s) {
-    return pierwsze <= s.pierwsze && s.pierwsze <= s.ostatnie && s.ostatnie <= ostatnie;
+    return pierwsze <= s.pierwsze && s.pierwsze <= s.ostatnie && s.ostatnie <= ostatnie &&
+           std::ranges::all_of(std::views::iota(s.pierwsze, s.ostatnie + 1), wyciete);
   };
   cofnijSlady(praca.stan, wsrodNich, Okolica::dowolna);
 
   const auto brakujace = [&](auto skad) {
     const Pokrycie jest(praca.stan.segments.lista());
-    const auto slychac = [&](int i) { return tekst_.slychacSlowo(i, jest); };
-    for (const auto& [slowa, sa] : grupy(pierwsze, ostatnie, slychac))
-      if (!sa) nozyczki_.przywroc(praca.stan, skad(slowa));
+    std::vector<ZakresProbek> zakresy;
+    const auto brak = [&](int i) { return wyciete(i) && !tekst_.slychacSlowo(i, jest); };
+    for (const auto& [slowa, brakuje] : grupy(pierwsze, ostatnie, brak))
+      if (brakuje) std::ranges::copy(skad(slowa, jest), std::back_inserter(zakresy));
+    nozyczki_.przywroc(praca.stan, std::move(zakresy));
   };
   const Pokrycie analiza(ciecia_.fragmenty());
   const std::int64_t luz = nagranie_.probka(praca.stan.luzZastosowany);
-  brakujace([&](Transkrypcja::Slowa slowa) {
-    return analiza.pokryte(miejsce(slowa, Pokrycie(praca.stan.segments.lista()), luz));
+  brakujace([&](Transkrypcja::Slowa slowa, const Pokrycie& jest) {
+    return analiza.pokryte(miejsce(slowa, jest, luz));
   });
-  brakujace([&](Transkrypcja::Slowa slowa) { return mowa(praca, slowa); });
+  brakujace([&](Transkrypcja::Slowa slowa, const Pokrycie& jest) {
+    return mowa(slowa, jest, praca.ciecia);
+  });
 }
 
 // Takes earlier changes back, the newest first, as far as each of their words turns by that, once.
@@ -229,13 +231,13 @@ ZakresProbek EdycjaTekstem::miejsce(Transkrypcja::Slowa slowa, const Pokrycie& j
 }
 
 // All that is spoken there, with natural pauses.
-std::vector<ZakresProbek> EdycjaTekstem::mowa(Praca& praca, Transkrypcja::Slowa slowa) const {
+std::vector<ZakresProbek> EdycjaTekstem::mowa(Transkrypcja::Slowa slowa, const Pokrycie& jest,
+                                              std::vector<CieciaModelu::Ciecie>& ciecia) const {
   const Nagranie& n = nagranie_;
   std::vector<ZakresProbek> zakresy = mowaSlow(n, otoczenie_, slowa.pierwsze, slowa.ostatnie);
 
   // What is kept beside it is met, unless the cut is as long as those of the analysis.
   const std::int64_t najkrotszeCiecie = n.probka(0.2);
-  const Pokrycie jest(praca.stan.segments.lista());
   const ZakresProbek tu = miejsce(slowa, jest, /*luz=*/0);
   const bool lewy = jest.ilePokryte({tu.poczatek - 1, tu.poczatek}) > 0;
   const bool prawy = jest.ilePokryte({tu.koniec, tu.koniec + 1}) > 0;
@@ -249,7 +251,7 @@ std::vector<ZakresProbek> EdycjaTekstem::mowa(Praca& praca, Transkrypcja::Slowa 
     const ParaProbek styk{zakresy[i - 1].koniec.nr, zakresy[i].poczatek.nr};
     try {
       if (const auto pewnosc = rdzen::pewnoscNowegoStyku(n.id(), styk))
-        praca.ciecia.push_back({styk.pierwsza, styk.druga, *pewnosc});
+        ciecia.push_back({styk.pierwsza, styk.druga, *pewnosc});
     } catch (const std::exception& blad) {
       otoczenie_.awaria("pewność styku", blad);
     }

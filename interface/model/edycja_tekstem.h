@@ -42,7 +42,8 @@ class EdycjaTekstem {
   bool cofnijSlady(StanMontazu& stan, const std::function<bool(const Slad&)>& ktore,
                    Okolica okolica) const;
   ZakresProbek miejsce(Transkrypcja::Slowa slowa, const Pokrycie& jest, std::int64_t luz) const;
-  std::vector<ZakresProbek> mowa(Praca& praca, Transkrypcja::Slowa slowa) const;
+  std::vector<ZakresProbek> mowa(Transkrypcja::Slowa slowa, const Pokrycie& jest,
+                                 std::vector<CieciaModelu::Ciecie>& ciecia) const;
   std::optional<Praca> bezZnacznika(const CiecieWTekscie& znacznik) const;
   bool zatwierdz(Praca praca, std::optional<Slad> slad);  // what it was asked for
 
