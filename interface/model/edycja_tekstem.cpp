@@ -152,8 +152,8 @@ ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
   return wynik;
 }
 
-// The removed ones among the words come back as they were before they were cut; else as the analysis
-// had them; and what that had removed, as an uncut recording sounds.
+// The removed ones among the words come back as they were before they were cut; else as the
+// analysis had them; and what that had removed, as an uncut recording sounds.
 void EdycjaTekstem::przywrocSlowa(Praca& praca, int pierwsze, int ostatnie) const {
   const auto wyciete = [&](int i) { return !tekst_.slowoZostaje(i); };
   const auto wsrodNich = [&](const Slad& s) {
@@ -171,7 +171,9 @@ void EdycjaTekstem::przywrocSlowa(Praca& praca, int pierwsze, int ostatnie) cons
     nozyczki_.przywroc(praca.stan, std::move(zakresy));
   };
   const Pokrycie analiza(ciecia_.fragmenty());
-  const std::int64_t luz = nagranie_.probka(praca.stan.luzZastosowany);
+  const auto luz = [&](int sasiad) {  // of the analysis's cuts, not of the user's
+    return tekst_.slowoZostaje(sasiad, analiza) ? 0 : nagranie_.probka(praca.stan.luzZastosowany);
+  };
   brakujace([&](Transkrypcja::Slowa slowa, const Pokrycie& jest) {
     return analiza.pokryte(miejsce(slowa, jest, luz));
   });
@@ -208,7 +210,7 @@ bool EdycjaTekstem::cofnijSlady(StanMontazu& stan, const std::function<bool(cons
 // Where words can come back: between what stays around them and their removed neighbours, into
 // which slack may reach.
 ZakresProbek EdycjaTekstem::miejsce(Transkrypcja::Slowa slowa, const Pokrycie& jest,
-                                    std::int64_t luz) const {
+                                    const std::function<std::int64_t(int)>& luz) const {
   const Nagranie& n = nagranie_;
   const ZakresProbek one{n.probkiSlowa(slowa.pierwsze).poczatek,
                          n.probkiSlowa(slowa.ostatnie).koniec};
@@ -220,13 +222,15 @@ ZakresProbek EdycjaTekstem::miejsce(Transkrypcja::Slowa slowa, const Pokrycie& j
   if (po != zakresy.end()) wynik.koniec = po->poczatek;
 
   // The frame that they share with a neighbour stays out.
-  const std::int64_t doSasiada = std::max<std::int64_t>(n.klatka() / 2 - 1, 0) - luz;
+  const auto doSasiada = [&](int i) {
+    return std::max<std::int64_t>(n.klatka() / 2 - 1, 0) - luz(i);
+  };
   if (const int i = slowa.pierwsze - 1; i >= 0 && !tekst_.slowoZostaje(i, jest))
     wynik.poczatek =
-        std::max(wynik.poczatek, std::min(n.probkiSlowa(i).koniec, one.poczatek) + doSasiada);
+        std::max(wynik.poczatek, std::min(n.probkiSlowa(i).koniec, one.poczatek) + doSasiada(i));
   if (const int i = slowa.ostatnie + 1; i < n.ileSlow() && !tekst_.slowoZostaje(i, jest))
     wynik.koniec =
-        std::min(wynik.koniec, std::max(n.probkiSlowa(i).poczatek, one.koniec) - doSasiada);
+        std::min(wynik.koniec, std::max(n.probkiSlowa(i).poczatek, one.koniec) - doSasiada(i));
   return wynik;
 }
 
@@ -238,7 +242,7 @@ std::vector<ZakresProbek> EdycjaTekstem::mowa(Transkrypcja::Slowa slowa, const P
 
   // What is kept beside it is met, unless the cut is as long as those of the analysis.
   const std::int64_t najkrotszeCiecie = n.probka(0.2);
-  const ZakresProbek tu = miejsce(slowa, jest, /*luz=*/0);
+  const ZakresProbek tu = miejsce(slowa, jest, [](int) { return 0; });
   const bool lewy = jest.ilePokryte({tu.poczatek - 1, tu.poczatek}) > 0;
   const bool prawy = jest.ilePokryte({tu.koniec, tu.koniec + 1}) > 0;
   for (ZakresProbek& z : zakresy) {

@@ -41,7 +41,8 @@ class EdycjaTekstem {
   void przywrocSlowa(Praca& praca, int pierwsze, int ostatnie) const;
   bool cofnijSlady(StanMontazu& stan, const std::function<bool(const Slad&)>& ktore,
                    Okolica okolica) const;
-  ZakresProbek miejsce(Transkrypcja::Slowa slowa, const Pokrycie& jest, std::int64_t luz) const;
+  ZakresProbek miejsce(Transkrypcja::Slowa slowa, const Pokrycie& jest,
+                       const std::function<std::int64_t(int)>& luz) const;  // beside a neighbour
   std::vector<ZakresProbek> mowa(Transkrypcja::Slowa slowa, const Pokrycie& jest,
                                  std::vector<CieciaModelu::Ciecie>& ciecia) const;
   std::optional<Praca> bezZnacznika(const CiecieWTekscie& znacznik) const;

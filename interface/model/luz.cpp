@@ -51,7 +51,7 @@ void dopelnij(std::vector<ParaProbek>& pary, const std::vector<ParaProbek>& inne
     if (!seg.cisza) krawedzie.push_back(seg.*krawedz);
   const ZbiorProbek sa(std::move(krawedzie));
   std::ranges::copy_if(inne, std::back_inserter(pary),
-                       [&](const ParaProbek& p) { return !sa.ma(p.pierwsza); });
+                       [&](const ParaProbek& p) { return !sa.ma(p.pierwsza) && !sa.ma(p.druga); });
   std::ranges::sort(pary);
 }
 

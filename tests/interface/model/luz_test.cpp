@@ -119,6 +119,30 @@ TEST_F(LuzTest, WordsThatWereCutBeforeComeBackWithTheirSlack) {
   EXPECT_EQ(model.segments().lista(), zLuzem);
 }
 
+// It reached from there into their neighbours, which counted as kept again.
+TEST_F(LuzTest, WordsComeBackWithoutTheNeighboursThatWereCutWithThem) {
+  ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(3))));
+  ASSERT_TRUE(model.edycjaTekstem.odwrocSlowa(3, 5));
+  ustaw(model, 0.25);
+  ASSERT_TRUE(model.edycjaTekstem.odwrocSlowa(4, 4));
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(model.tekst.slowoZostaje(i), i != 3 && i != 5) << i;
+}
+
+// The analysis's last edge would have moved just there, and took it back with the slack.
+TEST_F(LuzTest, TheEndOfARecordingStaysWhenItCameBack) {
+  ProjektOtwarty projekt = poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(3)));
+  std::vector<Seg> segments(projekt.analiza.segments.begin(), projekt.analiza.segments.end());
+  segments.back().r1 -= 4800;
+  projekt.analiza.segments = segments;
+  projekt.montaz.reset();
+  ModelEdytora model(std::move(projekt));
+  model.wybor.selectClip(model.segments().size() - 1, Strona::koniec);
+  model.edycja.cofnij();
+  const std::vector<Seg> bez = model.segments().lista();
+  for (const double luz : {0.2, 0.0}) ustaw(model, luz);
+  EXPECT_EQ(model.segments().lista(), bez);
+}
+
 // A pause stood in it: the slack of the cut that was there played twice.
 TEST_F(LuzTest, LeavesWhatCameBack) {
   ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(3))));
