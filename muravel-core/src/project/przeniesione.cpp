@@ -27,8 +27,11 @@ struct Nagranie {
   bool jest = sprawdz();
 
   fs::path miejsce() const { return sciezka->value_or(*nazwa); }
-  bool moze_trwac(double sekund) const {
-    return !trwanie || std::abs(sekund - *trwanie) <= prawie_rowne;
+  // The edit counts the sound; pictures may go on for longer.
+  bool moze_nim_byc(const OpisMediow& opis) const {
+    const auto tyle = [&](double sekund) { return std::abs(sekund - *trwanie) <= prawie_rowne; };
+    return !trwanie || tyle(opis.trwanie) ||
+           std::ranges::any_of(opis.dzwiek, tyle, &StrumienAudio::trwanie);
   }
 
  private:
@@ -120,7 +123,7 @@ const Nagranie* Odnajdywanie::czyj(const fs::path& plik) const {
   };
   if (!std::ranges::all_of(mozliwe, inna_nazwa)) std::erase_if(mozliwe, inna_nazwa);
   const OpisMediow opis = sonduj_z_dlugoscia(plik);
-  std::erase_if(mozliwe, [&](const Nagranie* n) { return !n->moze_trwac(opis.trwanie); });
+  std::erase_if(mozliwe, [&](const Nagranie* n) { return !n->moze_nim_byc(opis); });
   if (mozliwe.empty() || (mozliwe.size() == 1 && mozliwe.front()->trwanie))
     return mozliwe.empty() ? nullptr : mozliwe.front();
   return czyj_dzwiek(mozliwe, wav_do_synchro(plik, opis));

@@ -5,6 +5,7 @@
 #include "audio/szczyty.h"
 #include "audio/wav.h"
 #include "katalog_probny.h"
+#include "muravel-core/media/polecenia.h"
 #include "muravel-core/synchro/rozmowa.h"
 #include "project/biblioteka.h"
 #include "project/czas.h"
@@ -88,6 +89,16 @@ TEST_F(Przeniesione, AFileThatBecameShorterCanBeLocated) {
   EXPECT_FALSE(odnajdz_nagrania(projekt, analiza(), katalog / "a.wav"));
   EXPECT_TRUE(odnajdz_nagrania(projekt, analiza(), cisza("whole/a.wav", 10)));
   EXPECT_EQ(projekt.sciezka, katalog / "whole/a.wav");
+}
+
+// Such a film was taken for another one.
+TEST_F(Przeniesione, PicturesMayGoOnWhenTheSoundHasEnded) {
+  const fs::path film = katalog / "a.mov";
+  ffmpeg("-f lavfi -i testsrc2=s=32x32:d=8 -f lavfi -i sine=d=5 -c:v mpeg4 -c:a pcm_s16le", film);
+  for (const auto& [trwanie, ten_sam] : {std::pair(5.0, true), {6.5, false}}) {
+    Projekt projekt{.zrodloNazwa = "a.mov", .sciezka = "/gone/a.mov", .trwanie = trwanie};
+    EXPECT_EQ(odnajdz_nagrania(projekt, analiza(), film), ten_sam) << trwanie;
+  }
 }
 
 // The project doesn't know how long those were that were lined up with its main recording.
