@@ -68,18 +68,20 @@ std::vector<Operacja> sprawdzone(const Argumenty& argumenty, const Nagranie& nag
 
 // The pauses that the user has inserted between these words.
 bool usunPauzy(ModelEdytora& model, Zasieg miedzy) {
-  bool zmienione = false;
-  for (int i = model.segments().size() - 2; i > 0; --i) {
-    const ListaFragmentow& segments = model.segments();
-    const auto tam = [&](const Seg& seg) {
-      return !seg.cisza && model.nagranie.czas(seg.r0) < miedzy.end &&
-             model.nagranie.czas(seg.r1) > miedzy.start;
-    };
-    if (!segments[i].cisza || !tam(segments[i - 1]) || !tam(segments[i + 1])) continue;
-    model.edycja.killClip(i);
-    zmienione = true;
+  std::vector<int> pauzy, zbedne;  // since the last piece of the recording; in all
+  bool tam = false;                // that piece is heard between the words
+  for (int i = 0; i < model.segments().size(); ++i) {
+    const Seg& seg = model.segments()[i];
+    if (seg.cisza) {
+      if (tam) pauzy.push_back(i);
+      continue;
+    }
+    tam = model.nagranie.czas(seg.r0) < miedzy.end && model.nagranie.czas(seg.r1) > miedzy.start;
+    if (tam) zbedne.insert(zbedne.end(), pauzy.begin(), pauzy.end());
+    pauzy.clear();
   }
-  return zmienione;
+  for (const int i : std::views::reverse(zbedne)) model.edycja.killClip(i);
+  return !zbedne.empty();
 }
 
 // Toggles the words that aren't yet as they should be, run by run from the last: a change moves

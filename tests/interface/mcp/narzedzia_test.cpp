@@ -253,7 +253,8 @@ TEST_F(NarzedziaTest, AnUndoTakesBackOneOperation) {
 // A laugh between words that were cut already stayed in the film; so would have a name that nobody
 // had recognised.
 TEST_F(NarzedziaTest, NothingStaysOfAPassage) {
-  dysk[projekty[3].id] = {.segments = {{0, 7000}, {0, 2000, true}, {7600, 40000}, {60000, 100000}},
+  const Seg pauza{0, 2000, true};
+  dysk[projekty[3].id] = {.segments = {{0, 7000}, pauza, pauza, {7600, 40000}, {60000, 100000}},
                           .playhead = 38};
   EXPECT_THAT(tekst("muravel_edit",
                     {{"project", "D"},
