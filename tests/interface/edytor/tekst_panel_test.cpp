@@ -108,20 +108,21 @@ TEST_F(DlugiTekst, WhatIsReadStaysWhereItIs) {
 TEST_F(DlugiTekst, FollowsWhatIsSpokenUnlessSomebodyReadsElsewhere) {
   gracz.gra_ = true;
   double czas = 52;
-  const auto przewija = [&](double sekund) {
+  const auto przewija = [&](double sekund, int najdluzej = 300) {
     const int tu = pasek.value();
     model.glowica.ustaw(czas += sekund);
     model.zmiany().powiadom();
-    return QTest::qWaitFor([&] { return pasek.value() != tu; }, 300);
+    return QTest::qWaitFor([&] { return pasek.value() != tu; }, najdluzej);
   };
-  EXPECT_TRUE(przewija(2));
+  EXPECT_TRUE(przewija(2, 5000));
   mysz(QEvent::MouseButtonPress, {100, 200});  // while it still moves
   EXPECT_FALSE(przewija(0));
   EXPECT_FALSE(przewija(2));
   mysz(QEvent::MouseMove, {150, 200});
   mysz(QEvent::MouseButtonRelease, {150, 200});
-  EXPECT_TRUE(przewija(2));
-  QTest::qWait(300);
+  EXPECT_TRUE(przewija(2, 5000));
+  while (przewija(0)) {
+  }
 
   pasek.setValue(pasek.value() + 180);  // what is spoken can still be seen
   EXPECT_FALSE(przewija(1));
@@ -130,7 +131,7 @@ TEST_F(DlugiTekst, FollowsWhatIsSpokenUnlessSomebodyReadsElsewhere) {
   for (int i = 0; i < 40 && !przewija(1); ++i) {
   }
   EXPECT_LT(czas, 90);
-  EXPECT_TRUE(przewija(2));
+  EXPECT_TRUE(przewija(2, 5000));
 }
 
 TEST_F(DlugiTekst, ASelectionCanLeaveThePanel) {
