@@ -57,6 +57,7 @@ void uprosc(QFileDialog& dialog) {
   dialog.setViewMode(QFileDialog::Detail);
   for (const char* nazwa : {"listModeButton", "detailModeButton"})
     if (auto* const przycisk = dialog.findChild<QWidget*>(nazwa)) przycisk->hide();
+  if (auto* const foldery = dialog.findChild<QWidget*>("sidebar")) foldery->setMinimumWidth(150);
   auto* const lista = dialog.findChild<QTreeView*>("treeView");
   if (!lista) return;
   enum Kolumna { nazwa, rozmiar, rodzaj, zmieniony };
