@@ -81,10 +81,7 @@ void klodka(Rysownik& r, bool zamknieta) {
 
 void malujGlif(QPainter& p, const QRectF& pole, Glif glif, double rozmiar, QColor kolor) {
   p.save();
-  p.setRenderHint(QPainter::Antialiasing);
-  p.translate(ostryX(p, pole.center().x() - rozmiar / 2),
-              ostryY(p, pole.center().y() - rozmiar / 2));
-  p.scale(rozmiar / 16, rozmiar / 16);
+  ustawZnak(p, pole, rozmiar, 16);
   Rysownik r(p, kolor);
   switch (glif) {
     case Glif::magnes:

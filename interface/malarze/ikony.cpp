@@ -271,10 +271,7 @@ const QPainterPath& obrys(Ikona ikona, double grubosc) {
 
 void malujIkone(QPainter& p, const QRectF& pole, Ikona ikona, double rozmiar, QColor kolor) {
   p.save();
-  p.setRenderHint(QPainter::Antialiasing);
-  p.translate(ostryX(p, pole.center().x() - rozmiar / 2),
-              ostryY(p, pole.center().y() - rozmiar / 2));
-  p.scale(rozmiar / bok, rozmiar / bok);
+  ustawZnak(p, pole, rozmiar, bok);
   // Small icons take thicker strokes: they never get thinner than a pixel and a quarter.
   p.fillPath(obrys(ikona, std::max(2.0, 1.25 * bok / rozmiar)), kolor);
   p.restore();

@@ -24,4 +24,12 @@ inline double ostraGrubosc(const QPainter& p, double grubosc) {
   return std::max(1.0, std::round(grubosc * piksel)) / piksel;
 }
 
+// A sign that is drawn in a square of `bok` units lies in the middle of its place, so large.
+inline void ustawZnak(QPainter& p, const QRectF& pole, double rozmiar, double bok) {
+  p.setRenderHint(QPainter::Antialiasing);
+  p.translate(ostryX(p, pole.center().x() - rozmiar / 2),
+              ostryY(p, pole.center().y() - rozmiar / 2));
+  p.scale(rozmiar / bok, rozmiar / bok);
+}
+
 }  // namespace muravel::interfejs
