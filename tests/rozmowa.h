@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
+#include "caly_dzwiek.h"
 #include "katalog_probny.h"
-#include "media/dekoder_dzwieku.h"
 
 namespace muravel {
 

@@ -9,8 +9,12 @@ namespace {
 // Noise throughout: every frame is judged a second time, in the speech band.
 void BM_cisza(benchmark::State& stan) {
   CzytnikWav czytnik(plik_szumu(1, 48000));
-  for (auto _ : stan)
-    benchmark::DoNotOptimize(wykryj_cisze(czytnik.czytaj(0, czytnik.ramek())[0], 48000));
+  for (auto _ : stan) {
+    PomiarCiszy pomiar(48000);
+    for (std::int64_t od = 0; od < czytnik.ramek(); od += ramek_na_raz)
+      pomiar.dodaj(czytnik.czytaj(od, std::min(ramek_na_raz, czytnik.ramek() - od))[0]);
+    benchmark::DoNotOptimize(pomiar.cisze());
+  }
 }
 void BM_cisza_ffmpeg(benchmark::State& stan) {
   mierz_polecenie(stan, "ffmpeg -v error -i " + plik_szumu(1, 48000) +

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "audio/sklejka.h"
+#include "caly_dzwiek.h"
 #include "katalog_probny.h"
-#include "media/dekoder_dzwieku.h"
 #include "polecenie.h"
 
 namespace muravel {

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "caly_dzwiek.h"
 #include "katalog_probny.h"
 #include "polecenie.h"
 

@@ -103,15 +103,6 @@ int Nagranie::slowoPrzed(double x) const {
   return *std::ranges::partition_point(slowa, [&](int i) { return zasiegSlowa(i).start < x; }) - 1;
 }
 
-bool Nagranie::czySaSlowa(ZakresProbek zakres) const {
-  if (zakres.pusty()) return false;
-  const double od = czas(zakres.poczatek.nr), to = czas(zakres.koniec.nr);
-  const auto& slowa = analiza().words;
-  const auto slowo =
-      std::ranges::partition_point(slowa, [&](const Slowo& s) { return s.end <= od; });
-  return slowo != slowa.end() && slowo->start < to;
-}
-
 bool Nagranie::czyMaSlyszalneSlowo(ZakresProbek zakres) const {
   if (zakres.pusty()) return false;
   const double od = czas(zakres.poczatek.nr), to = czas(zakres.koniec.nr);

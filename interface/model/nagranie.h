@@ -66,9 +66,8 @@ class Nagranie {
   int firstWordAtOrAfter(double x) const;           // ileSlow(): there is none
   int firstWordOverlappingOrAfter(double x) const;  // the word at x, else the next
 
-  int slowoKonczaceSiePo(double x) const;      // the first word still heard after x
-  int slowoPrzed(double x) const;              // the last word that began before x; -1: none
-  bool czySaSlowa(ZakresProbek zakres) const;  // any part of one
+  int slowoKonczaceSiePo(double x) const;  // the first word still heard after x
+  int slowoPrzed(double x) const;          // the last word that began before x; -1: none
   bool czyMaSlyszalneSlowo(ZakresProbek zakres) const;  // more than a quarter of one
 
   // The silences that overlap a range, by their start.

@@ -7,7 +7,6 @@
 #include <optional>
 #include <utility>
 
-#include "audio/dzwiek.h"
 #include "support/liczenie.h"
 #include "support/rownolegle.h"
 #include "wspolne/liczby.h"
@@ -250,15 +249,6 @@ PoziomyRamek poziomy_ramek(std::span<const float> probki, std::uint32_t czestotl
   zmierz(probki, siatka, wynik.poziomy);
   wynik.odniesienie = poziom_odniesienia(wynik.poziomy);
   return wynik;
-}
-
-std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t czestotliwosc,
-                                  const MiaraCiszy& miara) {
-  PomiarCiszy pomiar(czestotliwosc, miara);
-  for (; !probki.empty();
-       probki = probki.subspan(std::min<std::size_t>(probki.size(), ramek_na_raz)))
-    pomiar.dodaj(probki.first(std::min<std::size_t>(probki.size(), ramek_na_raz)));
-  return pomiar.cisze();
 }
 
 }  // namespace muravel

@@ -40,7 +40,4 @@ class PomiarCiszy {
   std::unique_ptr<Stan> stan_;
 };
 
-std::vector<Silence> wykryj_cisze(std::span<const float> probki, std::uint32_t czestotliwosc,
-                                  const MiaraCiszy& miara = {});
-
 }  // namespace muravel

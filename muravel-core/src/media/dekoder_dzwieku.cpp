@@ -170,18 +170,4 @@ WidokKanalow DekoderDzwieku::dalej() try {
   throw BladMediow::nie_doczytano(stan_->dekoder.wejscie().url, blad);
 }
 
-Dzwiek DekoderDzwieku::do_konca() {
-  Dzwiek dzwiek{Kanaly(kanalow()), czestotliwosc()};
-  for (auto& kanal : dzwiek.kanaly) zarezerwuj(kanal, spodziewanych_ramek());
-  for (auto blok = dalej(); !blok.empty(); blok = dalej()) {
-    for (std::size_t k = 0; k < blok.size(); ++k)
-      dzwiek.kanaly[k].insert(dzwiek.kanaly[k].end(), blok[k].begin(), blok[k].end());
-  }
-  return dzwiek;
-}
-
-Dzwiek dekoduj_dzwiek(const std::filesystem::path& plik, const OpcjeDekodowania& opcje) {
-  return DekoderDzwieku(plik, opcje).do_konca();
-}
-
 }  // namespace muravel

@@ -22,10 +22,8 @@ struct OpcjeDekodowania {
   Przerwanie przerwanie;
 };
 
-// The whole sound, in memory once. Where packets are missing it is silent.
-Dzwiek dekoduj_dzwiek(const std::filesystem::path& plik, const OpcjeDekodowania& opcje = {});
-
-// The same block by block, for callers that don't keep it all.
+// Block by block: the whole sound of a long recording has no place in memory. Where packets are
+// missing it is silent.
 //
 //   DekoderDzwieku dekoder(plik, {.kanalow = 1});
 //   for (auto blok = dekoder.dalej(); !blok.empty(); blok = dekoder.dalej()) licz(blok[0]);
@@ -41,8 +39,6 @@ class DekoderDzwieku {
   std::uint16_t kanalow_nagrania() const;   // before they were mixed
   double poczatek() const;                  // seconds into the file, where pictures may lie before
   std::size_t spodziewanych_ramek() const;  // a hint for reserving: the file may lie
-
-  Dzwiek do_konca();  // all that is left
 
   // The next samples, a span for each channel, valid until the next call; empty at the end.
   WidokKanalow dalej();

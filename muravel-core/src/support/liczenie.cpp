@@ -66,15 +66,6 @@ Macierz<float> obok_siebie(const Macierz<float>& lewa, const Macierz<float>& pra
   return wynik;
 }
 
-Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b) {
-  using Wierszami = Eigen::Matrix<double, Eigen::Dynamic, Eigen::Dynamic, Eigen::RowMajor>;
-  const Eigen::Map<const Wierszami> lewa(a.dane.data(), a.wierszy, a.kolumn);
-  const Eigen::Map<const Wierszami> prawa(b.dane.data(), b.wierszy, b.kolumn);
-  Macierz<double> iloczyn(a.wierszy, b.kolumn);
-  Eigen::Map<Wierszami>(iloczyn.dane.data(), a.wierszy, b.kolumn).noalias() += lewa * prawa;
-  return iloczyn;
-}
-
 Macierz<float> iloczyny_wierszy(const Macierz<float>& a) {
   using Wierszami = Eigen::Matrix<float, Eigen::Dynamic, Eigen::Dynamic, Eigen::RowMajor>;
   const Eigen::Map<const Wierszami> wiersze(a.dane.data(), a.wierszy, a.kolumn);

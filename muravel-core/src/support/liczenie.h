@@ -45,9 +45,6 @@ struct Wiersze {
 Macierz<float> obok_siebie(const Macierz<float>& lewa, const Macierz<float>& prawa);
 Wiersze obok_siebie(Wiersze lewa, const Macierz<float>& prawa);  // which must outlive them
 
-// a·b; a has as many columns as b has rows.
-Macierz<double> iloczyn_macierzy(const Macierz<double>& a, const Macierz<double>& b);
-
 // The scalar product of every two rows.
 Macierz<float> iloczyny_wierszy(const Macierz<float>& a);
 

@@ -21,11 +21,14 @@ TEST(Cisza, LevelsAgreeWithTheReference) {
 
 TEST(Cisza, PausesAgreeWithTheReference) {
   for (const auto& przypadek : wzorzec("cisze")) {
-    const auto cisze =
-        wykryj_cisze(sygnal(przypadek["probki"]), przypadek["probki"]["czestotliwosc"],
-                     {.mimo_szumu = przypadek["na_tle_szumu"]});
+    PomiarCiszy pomiar(przypadek["probki"]["czestotliwosc"],
+                       {.mimo_szumu = przypadek["na_tle_szumu"]});
+    const std::vector<float> probki = sygnal(przypadek["probki"]);
+    const auto polowa = probki.size() / 2;
+    pomiar.dodaj(std::span(probki).first(polowa));
+    pomiar.dodaj(std::span(probki).subspan(polowa));
     std::vector<double> wynik, oczekiwane;
-    for (const Silence& cisza : cisze) wynik.insert(wynik.end(), {cisza.start, cisza.end});
+    for (const Silence& cisza : pomiar.cisze()) wynik.insert(wynik.end(), {cisza.start, cisza.end});
     for (const auto& cisza : przypadek["wynik"])
       oczekiwane.insert(oczekiwane.end(), cisza.begin(), cisza.end());
     EXPECT_THAT(wynik, Pointwise(DoubleNear(1e-9), oczekiwane)) << przypadek["nazwa"];

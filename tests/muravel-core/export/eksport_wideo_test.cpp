@@ -5,9 +5,9 @@
 #include <array>
 #include <random>
 
+#include "caly_dzwiek.h"
 #include "katalog_probny.h"
 #include "media/blad_mediow.h"
-#include "media/dekoder_dzwieku.h"
 #include "muravel-core/media/polecenia.h"
 #include "tekst_bledu.h"
 #include "wspolne/bledy.h"

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "caly_dzwiek.h"
 #include "katalog_probny.h"
 #include "media/blad_mediow.h"
 #include "muravel-ffi/usluga.h"
@@ -90,7 +91,7 @@ TEST(DekoderDzwieku, BeginsBeforeTheFirstPicture) {
         film);
     DekoderDzwieku dekoder(film);
     EXPECT_NEAR(dekoder.poczatek(), 0, 0.005) << nazwa;
-    EXPECT_EQ(przeplecione(dekoder.do_konca()), probki_ffmpeg(film)) << nazwa;
+    EXPECT_EQ(przeplecione(do_konca(std::move(dekoder))), probki_ffmpeg(film)) << nazwa;
   }
 }
 

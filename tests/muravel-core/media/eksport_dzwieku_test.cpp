@@ -5,9 +5,9 @@
 #include <cmath>
 
 #include "awarie.h"
+#include "caly_dzwiek.h"
 #include "katalog_probny.h"
 #include "media/blad_eksportu.h"
-#include "media/dekoder_dzwieku.h"
 #include "platforma/pliki.h"
 #include "tekst_bledu.h"
 

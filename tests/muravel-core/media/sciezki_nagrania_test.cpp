@@ -6,8 +6,8 @@
 #include <cmath>
 
 #include "audio/wav.h"
+#include "caly_dzwiek.h"
 #include "katalog_probny.h"
-#include "media/dekoder_dzwieku.h"
 #include "polecenia.h"
 
 namespace muravel {
