@@ -266,7 +266,7 @@ class TekstPanel::Tresc : public QWidget {
 };
 
 TekstPanel::TekstPanel(ModelEdytora& model, Tryb tryb, QWidget* guzik, QWidget* rodzic)
-    : QWidget(rodzic), model_(model), przewijanie_(0, [this] {
+    : QWidget(rodzic), model_(model), kropki_(saKropki(model.nagranie)), przewijanie_(0, [this] {
         przewijane_->verticalScrollBar()->setValue(
             static_cast<int>(std::lround(przewijanie_.wartosc())));
       }) {
@@ -366,8 +366,7 @@ bool TekstPanel::wGescie() const { return tresc_->trzymany(); }
 void TekstPanel::pokazOpis() {
   QString opis = opisZaznaczenia();
   if (opis.isEmpty()) opis = podpowiedz_;
-  if (opis.isEmpty() && saKropki(model_.nagranie))
-    opis = T("a dot is a syllable; better models know words");
+  if (opis.isEmpty() && kropki_) opis = T("a dot is a syllable; better models know words");
   opis_->ustawTekst(opis.replace("⌫", klawiszAkcji("usun")));
 }
 

@@ -34,6 +34,7 @@ class TekstPanel : public QWidget {
   void rozgrzej();
 
   ModelEdytora& model_;
+  const bool kropki_;  // the transcript knows no words
   Skladacz skladacz_;
   Napis* opis_;
   Tresc* tresc_;
