@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <atomic>
+#include <deque>
 #include <string>
+#include <vector>
 
 namespace muravel {
 namespace {
@@ -33,15 +35,14 @@ bool przebieg_probny() {
   return wynik;
 }
 
-// Whoever reads the old list goes on reading it: neither list is ever freed.
 void dodaj_do_srodowiska(const char* wpis) {
-  std::size_t ile = 0;
-  while (environ && environ[ile]) ++ile;
-  char** const nowe = new char*[ile + 2];
-  nowe[0] = const_cast<char*>(wpis);  // nobody writes to it
-  std::copy_n(environ, ile, nowe + 1);
-  nowe[ile + 1] = nullptr;
-  std::atomic_ref(environ).store(nowe);
+  // Whoever reads an old list goes on reading it: none is ever freed.
+  static auto& listy = *new std::deque<std::vector<char*>>;
+  std::vector<char*>& nowa = listy.emplace_back();
+  nowa.push_back(const_cast<char*>(wpis));  // nobody writes to it
+  for (char** stary = environ; stary && *stary; ++stary) nowa.push_back(*stary);
+  nowa.push_back(nullptr);
+  std::atomic_ref(environ).store(nowa.data());
 }
 
 }  // namespace muravel

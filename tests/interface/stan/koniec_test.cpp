@@ -63,6 +63,13 @@ int koniecProcesu(void (*co)()) {
   return WIFSIGNALED(stan) ? 128 + WTERMSIG(stan) : WEXITSTATUS(stan);
 }
 
+// What the C library does about it, where the address sanitizer would strike first.
+#if __has_feature(address_sanitizer)
+void zwolnijZnowu(void*) { std::abort(); }
+#else
+void zwolnijZnowu(void* pamiec) { std::free(pamiec); }
+#endif
+
 TEST(Diagnostyka, TheLastFailureIsRecorded) {
   struct {
     void (*co)();
@@ -84,7 +91,7 @@ TEST(Diagnostyka, TheLastFailureIsRecorded) {
          std::thread([] { std::this_thread::sleep_for(1h); }).detach();  // else there is no lock
          void* volatile pamiec = std::malloc(100'000);
          std::free(pamiec);
-         std::free(pamiec);
+         zwolnijZnowu(pamiec);
        },
        128 + SIGABRT, "rodzaj: awaria\npowód: Aborted\n"},
       // Whoever follows the calls back from there is struck as well.

@@ -320,12 +320,12 @@ TEST(XmlMontazu, OfARecorderAllIsThereThatItRecorded) {
                 {{}, 0, 3 * 48000, 4 * 48000, 48000},
                 {{}, 0, 5 * 48000, 6 * 48000, 96000}},
       .czestotliwosc = czestotliwosc};
+  const auto sekwencja = dokument(xml_fcp7(montaz)), os = dokument(xml_fcpxml(montaz));
   std::string fcp7, fcpxml;
-  for (const xml_node& p :
-       znajdz(dokument(xml_fcp7(montaz)), "//clipitem[starts-with(@id, 'ext')]"))
+  for (const xml_node& p : znajdz(sekwencja, "//clipitem[starts-with(@id, 'ext')]"))
     fcp7 += fmt::format("{} {}-{} ", p.attribute("id").value(), p.child_value("start"),
                         p.child_value("end"));
-  for (const xml_node& k : znajdz(dokument(xml_fcpxml(montaz)), "//clip[starts-with(@name, 'B ')]"))
+  for (const xml_node& k : znajdz(os, "//clip[starts-with(@name, 'B ')]"))
     fcpxml +=
         fmt::format("{} {} {} {} ", k.attribute("name").value(), k.attribute("offset").value(),
                     k.attribute("start").value(), k.attribute("duration").value());
