@@ -1,7 +1,6 @@
 #include "export/os_eksportu.h"
 
 #include <algorithm>
-#include <cmath>
 #include <tuple>
 
 #include "wspolne/liczby.h"
@@ -48,52 +47,35 @@ OsKlipu bez_przerw(const Klip& klip, std::size_t indeks, std::span<const Element
   return os;
 }
 
-// The frames at which the shown camera may change, as samples of the main recording.
-struct Klatki {
-  double na_sekunde;
-  std::uint64_t czestotliwosc;
-
-  std::int64_t probka(double klatka) const {
-    return najblizsza(klatka / na_sekunde * static_cast<double>(czestotliwosc));
-  }
-  std::int64_t najblizsza_do(double sekunda) const {
-    return probka(static_cast<double>(najblizsza(sekunda * na_sekunde)));
-  }
-};
-
 struct Zmiana {  // of the shown camera
   std::int64_t pozycja;
   std::int32_t kamera;
 };
 
-std::vector<Zmiana> na_klatkach(std::span<const Ujecie> ujecia, const Klatki& klatki) {
+// The changes as samples, each at the start of its nearest frame.
+std::vector<Zmiana> na_klatkach(std::span<const Ujecie> ujecia, double klatek_na_sekunde,
+                                std::uint64_t czestotliwosc) {
+  if (!(klatek_na_sekunde > 0)) klatek_na_sekunde = 25;
   std::vector<Zmiana> zmiany;
-  for (const Ujecie& ujecie : ujecia)
-    zmiany.push_back({klatki.najblizsza_do(ujecie.od), ujecie.kamera});
+  for (const Ujecie& ujecie : ujecia) {
+    const auto klatka = static_cast<double>(najblizsza(ujecie.od * klatek_na_sekunde));
+    zmiany.push_back({najblizsza(klatka / klatek_na_sekunde * static_cast<double>(czestotliwosc)),
+                      ujecie.kamera});
+  }
   return zmiany;
 }
 
-// What is shown of the main recording's samples from `od` on, `koniec` at most. The main recording
-// stands in until a camera was started, and from its end on.
-ElementOsi ujecie_kamery(std::span<const ZrodloEksportu> kamery, std::size_t nr, std::int64_t od,
-                         std::int64_t koniec, const Klatki& klatki) {
-  const ElementOsi glowna{od, 0, od, koniec, 0};
-  if (nr == 0 || nr >= kamery.size()) return glowna;
+// The main recording's samples [od, koniec) as a camera recorded them, if it recorded them all.
+std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::size_t nr,
+                                   std::int64_t od, std::int64_t koniec,
+                                   std::uint64_t czestotliwosc) {
+  if (nr == 0 || nr >= kamery.size()) return std::nullopt;
   const ZrodloEksportu& kamera = kamery[nr];
-  const auto hz = static_cast<double>(klatki.czestotliwosc);
-  const MapaCzasu plik = kamera.mapa.pliku(kamera.poczatek());
-  constexpr double prawie_nic = 1e-6;  // what arithmetic adds by itself
-  if (!(static_cast<double>(od) / hz >= plik.off - prawie_nic)) {
-    const std::int64_t poczatek =
-        klatki.probka(std::ceil(plik.off * klatki.na_sekunde - prawie_nic));
-    return {od, 0, od, poczatek > od ? std::min(poczatek, koniec) : koniec, 0};
-  }
-  const double za = plik.na_osi(kamera.opis.trwanie);
-  if (!(static_cast<double>(koniec) / hz <= za + prawie_nic))
-    koniec = std::min(koniec, klatki.najblizsza_do(za));
-  if (koniec <= od) return glowna;
-  const std::int64_t wejscie = najblizsza(kamera.czas(od, klatki.czestotliwosc) * hz);
-  return {od, nr, wejscie, wejscie + (koniec - od), 0};
+  const double czas = kamera.czas(od, czestotliwosc);
+  const double za = kamera.w_pliku(kamera.czas(koniec, czestotliwosc));
+  if (!(kamera.w_pliku(czas) >= 0 && kamera.opis.trwanie >= za)) return std::nullopt;
+  const std::int64_t wejscie = najblizsza(czas * static_cast<double>(czestotliwosc));
+  return ElementOsi{od, nr, wejscie, wejscie + (koniec - od), 0};
 }
 
 }  // namespace
@@ -128,8 +110,7 @@ std::vector<OsKlipu> os_montazu(const OsEksportu& os, std::span<const Klip> klip
 std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const Ujecie> ujecia,
                                          std::span<const ZrodloEksportu> kamery,
                                          double klatek_na_sekunde) {
-  const Klatki klatki{klatek_na_sekunde > 0 ? klatek_na_sekunde : 25, os.czestotliwosc};
-  const std::vector<Zmiana> zmiany = na_klatkach(ujecia, klatki);
+  const std::vector<Zmiana> zmiany = na_klatkach(ujecia, klatek_na_sekunde, os.czestotliwosc);
   std::vector<ElementOsi> elementy;
   for (const OdcinekEksportu& odcinek : os.odcinki) {
     if (odcinek.cisza) continue;
@@ -141,8 +122,8 @@ std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const U
         kamera = nastepna == zmiany.begin() ? nastepna->kamera : std::prev(nastepna)->kamera;
       if (kamera < 0) continue;
       ElementOsi element =
-          ujecie_kamery(kamery, static_cast<std::size_t>(kamera), od, koniec, klatki);
-      koniec = od + element.dlugosc();
+          z_kamery(kamery, static_cast<std::size_t>(kamera), od, koniec, os.czestotliwosc)
+              .value_or(ElementOsi{od, 0, od, koniec, 0});
       element.pozycja = odcinek.pozycja + (od - odcinek.r0);
       elementy.push_back(element);
     }
