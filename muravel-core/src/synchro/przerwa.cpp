@@ -12,49 +12,75 @@ namespace {
 constexpr std::size_t hz = 16000;
 constexpr std::size_t najmniej = 24 * hz;  // samples that surely say whether they fit
 
+std::vector<float> czesc(ZrodloDzwieku& dzwiek, std::int64_t od, std::int64_t ku) {
+  std::vector<float> wynik;
+  wynik.reserve(ku - od);
+  for (; od < ku; od += ramek_na_raz)
+    std::ranges::copy(do_mono(dzwiek.czytaj(od, std::min(ramek_na_raz, ku - od))),
+                      std::back_inserter(wynik));
+  return wynik;
+}
+
+std::vector<float> wstecz(std::vector<float> dzwiek) {
+  std::ranges::reverse(dzwiek);
+  return dzwiek;
+}
+
 bool na_miejscu(const Potwierdzenie& wynik) {
   return wynik.ok() && std::abs(wynik.przesuniecie) < 0.02;
 }
 
 double moc(std::span<const float> dzwiek) { return suma_kwadratow(dzwiek) / double(dzwiek.size()); }
 
-// Where they cease to fit, though what follows fits elsewhere.
-std::optional<std::size_t> przerwa(std::span<const float> a, std::span<const float> b) {
+// Where B ceases to fit A, though what follows fits elsewhere. They begin together.
+std::optional<std::int64_t> przerwa(std::span<const float> a, std::span<const float> b) {
+  const std::size_t razem = std::min(a.size(), b.size());
   std::size_t zgodne = 0;
-  for (std::size_t ile = a.size(); ile >= najmniej;) {
+  for (std::size_t ile = razem; ile >= najmniej;) {
     const Potwierdzenie wynik =
         potwierdz_kandydata(a.subspan(zgodne, ile), b.subspan(zgodne, ile), 0);
     if (na_miejscu(wynik)) {
       zgodne += static_cast<std::size_t>(wynik.ostatnie * hz);
-      ile = a.size() - zgodne;
+      ile = razem - zgodne;
     } else {
       ile /= 2;
     }
   }
-  if (zgodne == 0 || a.size() - zgodne < najmniej) return std::nullopt;
+  if (zgodne == 0 || razem - zgodne < najmniej) return std::nullopt;
   const auto cichnie = [&](std::span<const float> dzwiek) {  // silence is nowhere out of sync
     return moc(dzwiek.subspan(zgodne)) < 0.01 * moc(dzwiek.first(zgodne));
   };
-  if (cichnie(a) || cichnie(b)) return std::nullopt;
+  if (cichnie(a.first(razem)) || cichnie(b)) return std::nullopt;
   const auto reszta = [&](std::span<const float> dzwiek) {
     return koperta_atakow({dzwiek.begin() + static_cast<std::ptrdiff_t>(zgodne), dzwiek.end()});
   };
   const Potwierdzenie dalej = szukaj_przesuniecia(reszta(a), reszta(b));
-  return dalej.ok() && !na_miejscu(dalej) ? std::optional(zgodne) : std::nullopt;
+  if (!dalej.ok() || na_miejscu(dalej)) return std::nullopt;
+  // The last place that agrees may lie half behind the pause.
+  return static_cast<std::int64_t>(zgodne - std::min(zgodne, 6 * hz));
 }
 
 }  // namespace
 
-std::optional<Zasieg> zgodne_do_przerwy(std::vector<float> a, std::vector<float> b) {
-  const std::size_t razem = std::min(a.size(), b.size());
-  a.resize(razem);
-  b.resize(razem);
-  const auto koniec = przerwa(a, b);
-  std::ranges::reverse(a);
-  std::ranges::reverse(b);
-  const auto poczatek = przerwa(a, b);
-  if (!poczatek && !koniec) return std::nullopt;
-  return Zasieg{double(razem - poczatek.value_or(razem)) / hz, double(koniec.value_or(razem)) / hz};
+std::optional<Zasieg> zgodne_do_przerwy(ZrodloDzwieku& a, ZrodloDzwieku& b,
+                                        const ZasiegOsi& wspolne) {
+  const auto [od, ku] = wspolne;
+  // A pause moves all that follows: who fits at both ends had none, and needn't be read whole.
+  constexpr std::int64_t brzeg = 2 * najmniej;
+  if (ku - od < brzeg) return std::nullopt;
+  const auto pasuje = [&](std::int64_t poczatek) {
+    return na_miejscu(potwierdz_kandydata(czesc(a, poczatek, poczatek + brzeg),
+                                          czesc(b, poczatek, poczatek + brzeg), 0));
+  };
+  ZasiegOsi zgodne = wspolne;
+  if (!pasuje(ku - brzeg))
+    if (const auto ile = przerwa(czesc(a, od, a.ramek()), czesc(b, od, ku)))
+      zgodne.koniec = od + *ile;
+  if (!pasuje(od))
+    if (const auto ile = przerwa(wstecz(czesc(a, 0, ku)), wstecz(czesc(b, od, ku))))
+      zgodne.poczatek = ku - *ile;
+  if (zgodne == wspolne) return std::nullopt;
+  return Zasieg{double(zgodne.poczatek) / hz, double(zgodne.koniec) / hz};
 }
 
 }  // namespace muravel

@@ -2,14 +2,15 @@
 // on.
 #pragma once
 #include <optional>
-#include <vector>
 
-#include "wspolne/rekordy.h"
+#include "audio/dzwiek.h"
+#include "synchro/mapa_czasu.h"
 
 namespace muravel {
 
-// Two sounds of one shoot (16 kHz) as they lie on one timeline, beginning together. Gives the
-// seconds in which they fit, when the rest of them fits elsewhere.
-std::optional<Zasieg> zgodne_do_przerwy(std::vector<float> a, std::vector<float> b);
+// Two sounds of one shoot (16 kHz) on one timeline, of which both recorded `wspolne`. Gives the
+// seconds of the timeline in which they fit, when the rest of them fits elsewhere.
+std::optional<Zasieg> zgodne_do_przerwy(ZrodloDzwieku& a, ZrodloDzwieku& b,
+                                        const ZasiegOsi& wspolne);
 
 }  // namespace muravel

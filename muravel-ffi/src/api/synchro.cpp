@@ -117,20 +117,14 @@ fs::path wav_pliku(const PlikSynchroDto& plik) {
   return wav_do_synchro(plik.sciezka, sonduj_z_dlugoscia(plik.sciezka));
 }
 
-std::optional<Zasieg> zgodne_z_wzorcem(std::span<const float> wzorzec, const PlikSynchroDto& plik,
+std::optional<Zasieg> zgodne_z_wzorcem(const fs::path& wzorzec, const PlikSynchroDto& plik,
                                        const MapaCzasu& mapa) {
   constexpr std::uint32_t hz = 16000;
-  const std::int64_t ramek = std::ssize(wzorzec);
-  NaOsi na_osi(std::make_unique<CzytnikWav>(wav_pliku(plik)), mapa, hz, ramek);
-  const std::vector<float> nagranie = do_16k(na_osi);
-  const auto [od, ku] = zakres_na_osi(plik.trwanie, mapa, hz, ramek);
-  const auto wspolne = [&](std::span<const float> dzwiek) {
-    return std::vector(dzwiek.begin() + od, dzwiek.begin() + ku);
-  };
-  const auto zgodne = zgodne_do_przerwy(wspolne(wzorzec), wspolne(nagranie));
-  if (!zgodne) return std::nullopt;
-  const double poczatek = double(od) / hz;
-  return Zasieg{poczatek + zgodne->start, poczatek + zgodne->end};
+  auto dzwiek = std::make_unique<CzytnikWav>(wzorzec);
+  const std::int64_t ramek = dzwiek->ramek() * hz / dzwiek->czestotliwosc();
+  NaOsi wzor(std::move(dzwiek), {}, hz, ramek);
+  NaOsi nagranie(std::make_unique<CzytnikWav>(wav_pliku(plik)), mapa, hz, ramek);
+  return zgodne_do_przerwy(wzor, nagranie, zakres_na_osi(plik.trwanie, mapa, hz, ramek));
 }
 
 // --- Making a project
@@ -196,12 +190,11 @@ std::vector<std::optional<Zasieg>> przerwane_nagrania(std::vector<PlikSynchroDto
   if (wzorzec == pliki.end()) return wynik;
   const std::vector<PlikSynchro> nagrania = nagrania_projektu(pliki);
   try {
-    CzytnikWav dzwiek(wav_pliku(*wzorzec));
-    const std::vector<float> wzor = do_16k(dzwiek);
-    rownolegle(pliki.size(), [&](std::size_t i) {
+    const fs::path wzor = wav_pliku(*wzorzec);
+    for (std::size_t i = 0; i < pliki.size(); ++i) {
       const auto mapa = mapa_czasu(nagrania[i]);
       if (mapa && !pliki[i].wzorzec) wynik[i] = zgodne_z_wzorcem(wzor, pliki[i], *mapa);
-    });
+    }
   } catch (const Blad& blad) {
     dziennik("przerwy nagrań: {}", blad.what());
   }

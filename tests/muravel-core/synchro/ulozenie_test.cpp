@@ -113,24 +113,32 @@ TEST(Przesuniecie, IsNotInvented) {
 TEST(Przerwa, TellsHowMuchOfARecordingFits) {
   const std::vector<float> dzwiek = rozmowa(180);
   const auto od = [&](int sekunda) { return dzwiek.begin() + sekunda * 16000; };
-  const auto zgodne = [&](std::vector<float> nagranie) {
-    nagranie.resize(dzwiek.size());
-    return zgodne_do_przerwy(dzwiek, inny_mikrofon(nagranie, 0, 180));
+  const auto zgodne = [&](const std::vector<float>& nagranie) {
+    const std::int64_t probek = std::ssize(nagranie);
+    DzwiekWPamieci wzor({{dzwiek}, 16000}),
+        obok({{inny_mikrofon(nagranie, 0, double(probek) / 16000)}, 16000});
+    return zgodne_do_przerwy(wzor, obok, {0, probek});
   };
   EXPECT_EQ(zgodne(dzwiek), std::nullopt);
-  EXPECT_EQ(zgodne({dzwiek.begin(), od(100)}), std::nullopt);  // silent from there on
+  std::vector<float> cichnie(dzwiek.begin(), od(100));
+  cichnie.resize(dzwiek.size());
+  EXPECT_EQ(zgodne(cichnie), std::nullopt);
+
+  std::vector<float> dluga_przerwa(dzwiek.begin(), od(60));  // the rest lies behind its own length
+  dluga_przerwa.insert(dluga_przerwa.end(), od(130), dzwiek.end());
+  EXPECT_NEAR(zgodne(dluga_przerwa).value().end, 54, 6);
 
   std::vector<float> bez_srodka(dzwiek.begin(), od(90));
   bez_srodka.insert(bez_srodka.end(), od(110), dzwiek.end());
   const auto poczatek = zgodne(bez_srodka);
   ASSERT_TRUE(poczatek);
   EXPECT_EQ(poczatek->start, 0);
-  EXPECT_NEAR(poczatek->end, 85, 6);
+  EXPECT_NEAR(poczatek->end, 84, 6);
 
   bez_srodka.insert(bez_srodka.begin(), 20 * 16000, 0);  // placed by what came after the pause
   const auto koniec = zgodne(bez_srodka);
   ASSERT_TRUE(koniec);
-  EXPECT_NEAR(koniec->start, 115, 6);
+  EXPECT_NEAR(koniec->start, 116, 6);
   EXPECT_EQ(koniec->end, 180);
 }
 
