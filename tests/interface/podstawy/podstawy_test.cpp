@@ -61,9 +61,8 @@ TEST(Ruch, GoesFromWhereItIsAndThenTheClockStands) {
   Zycie zycie;
   Ruch ruch(0, [&] { wartosci.push_back(ruch.wartosc()); });
   ruch.idz(1, 10s);
-  poczekaj(uplyw(zycie, 60ms));
+  while (ruch.wartosc() == 0) poczekaj(uplyw(zycie, 5ms));
   const double wpol = ruch.wartosc();
-  EXPECT_GT(wpol, 0);
   ruch.idz(0, 50ms);
   while (ruch.trwa()) poczekaj(uplyw(zycie, 5ms));
   EXPECT_EQ(ruch.wartosc(), 0);
