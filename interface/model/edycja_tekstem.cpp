@@ -20,6 +20,25 @@ auto grupy(int pierwsze, int ostatnie, F jakie) {
   return wynik;
 }
 
+// Of the frames around a range those of which `ile` is least.
+template <class F>
+ZakresProbek najlepszeKlatki(const Nagranie& nagranie, ZakresProbek zakres, F ile) {
+  const std::int64_t krok = std::max<std::int64_t>(nagranie.klatka(), 1);
+  ZakresProbek wynik;
+  std::optional<std::invoke_result_t<F, ZakresProbek>> najmniej;
+  for (const int przesunPoczatek : {0, -1, 1})
+    for (const int przesunKoniec : {0, -1, 1}) {
+      const ZakresProbek z{{nagranie.doKlatki(zakres.poczatek.nr + przesunPoczatek * krok)},
+                           {nagranie.doKlatki(zakres.koniec.nr + przesunKoniec * krok)}};
+      if (z.pusty()) continue;
+      const auto teraz = ile(z);
+      if (najmniej && *najmniej <= teraz) continue;
+      najmniej = teraz;
+      wynik = z;
+    }
+  return wynik;
+}
+
 }  // namespace
 
 bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
@@ -38,6 +57,7 @@ bool EdycjaTekstem::odwrocSlowa(int pierwsze, int ostatnie) {
       if (zostaje) doCiecia.push_back(ciete(slowa.pierwsze, slowa.ostatnie));
     przywrocSlowa(praca, pierwsze, ostatnie);
     nozyczki_.wytnij(praca.stan, std::move(doCiecia));
+    if (nagranie_.siatka()) przywrocKrotkie(praca.stan, pierwsze, ostatnie);
   }
   otoczenie_.log("odwrocSlowa {}..{}", pierwsze, ostatnie);
   return zatwierdz(std::move(praca), Slad{.pierwsze = pierwsze, .ostatnie = ostatnie});
@@ -125,31 +145,20 @@ ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
   // Of the frames around there those that leave least of the words and take least from their
   // neighbours. Before that counts that the words go, and then that the neighbours stay: a word may
   // be shorter than a frame, or have no length.
-  const std::int64_t krok = std::max<std::int64_t>(n.klatka(), 1);
   const ZakresProbek slowa{{n.probka(start)}, {n.probka(koniec)}};
-  ZakresProbek wynik;
-  std::optional<std::array<std::int64_t, 4>> najmniej;
-  for (const int przesunPoczatek : {0, -1, 1})
-    for (const int przesunKoniec : {0, -1, 1}) {
-      const ZakresProbek z{{n.doKlatki(n.probka(od) + przesunPoczatek * krok)},
-                           {n.doKlatki(n.probka(to) + przesunKoniec * krok)}};
-      if (z.pusty()) continue;
-      const Pokrycie zostaje(std::array{Seg{0, z.poczatek.nr}, Seg{z.koniec.nr, n.dlugosc()}});
-      const auto jest = [&](int slowo) { return tekst_.slowoZostaje(slowo, zostaje); };
-      const std::int64_t szkoda = zostaje.ilePokryte(slowa) +
-                                  std::max<std::int64_t>(n.probka(przed) - z.poczatek.nr, 0) +
-                                  std::max<std::int64_t>(z.koniec.nr - n.probka(po), 0);
-      const std::array<std::int64_t, 4> ile{
-          jest(pierwsze) + jest(ostatnie),
-          (pierwsze > 0 && !jest(pierwsze - 1)) +
-              (ostatnie + 1 < n.ileSlow() && !jest(ostatnie + 1)),
-          n.siatka() ? szkoda : 0,
-          std::abs(z.poczatek.nr - n.probka(od)) + std::abs(z.koniec.nr - n.probka(to))};
-      if (najmniej && *najmniej <= ile) continue;
-      najmniej = ile;
-      wynik = z;
-    }
-  return wynik;
+  const ZakresProbek czyste{{n.probka(od)}, {n.probka(to)}};
+  return najlepszeKlatki(n, czyste, [&](ZakresProbek z) {
+    const Pokrycie zostaje(std::array{Seg{0, z.poczatek.nr}, Seg{z.koniec.nr, n.dlugosc()}});
+    const auto jest = [&](int slowo) { return tekst_.slowoZostaje(slowo, zostaje); };
+    const std::int64_t szkoda = zostaje.ilePokryte(slowa) +
+                                std::max<std::int64_t>(n.probka(przed) - z.poczatek.nr, 0) +
+                                std::max<std::int64_t>(z.koniec.nr - n.probka(po), 0);
+    return std::array<std::int64_t, 4>{
+        jest(pierwsze) + jest(ostatnie),
+        (pierwsze > 0 && !jest(pierwsze - 1)) + (ostatnie + 1 < n.ileSlow() && !jest(ostatnie + 1)),
+        n.siatka() ? szkoda : 0,
+        std::abs(z.poczatek - czyste.poczatek) + std::abs(z.koniec - czyste.koniec)};
+  });
 }
 
 // The removed ones among the words come back as they were before they were cut; else as the
@@ -180,6 +189,31 @@ void EdycjaTekstem::przywrocSlowa(Praca& praca, int pierwsze, int ostatnie) cons
   brakujace([&](Transkrypcja::Slowa slowa, const Pokrycie& jest) {
     return mowa(slowa, jest, praca.ciecia);
   });
+}
+
+// A word may have no frame of its own: where its neighbours are removed, or go now, it still comes
+// back, with the frames that bring least of them.
+void EdycjaTekstem::przywrocKrotkie(StanMontazu& stan, int pierwsze, int ostatnie) const {
+  const Pokrycie jest(stan.segments.lista());
+  std::vector<ZakresProbek> zakresy;
+  for (int i = pierwsze; i <= ostatnie; ++i) {
+    if (tekst_.slowoZostaje(i) || tekst_.slowoZostaje(i, jest)) continue;
+    const ZakresProbek slowo = nagranie_.probkiSlowa(i);
+    const std::int64_t wokol = 2 * nagranie_.klatka() + nagranie_.sampleRate();
+    zakresy.push_back(najlepszeKlatki(nagranie_, slowo, [&](ZakresProbek z) {
+      std::vector<ZakresProbek> razem =
+          jest.pokryte({slowo.poczatek - wokol, slowo.koniec + wokol});
+      razem.push_back(z);
+      const Pokrycie byloby(std::move(razem));
+      const auto odwroci = [&](int sasiad) {
+        return tekst_.slowoZostaje(sasiad, byloby) != tekst_.slowoZostaje(sasiad, jest);
+      };
+      return std::array<std::int64_t, 3>{!tekst_.slowoZostaje(i, byloby),
+                                         odwroci(i - 1) + odwroci(i + 1),
+                                         z.dlugosc() - byloby.ilePokryte(slowo)};
+    }));
+  }
+  if (!zakresy.empty()) nozyczki_.przywroc(stan, std::move(zakresy));
 }
 
 // Takes earlier changes back, the newest first, as far as each of their words turns by that, once.

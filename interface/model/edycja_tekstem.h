@@ -39,6 +39,7 @@ class EdycjaTekstem {
   };
   ZakresProbek ciete(int pierwsze, int ostatnie) const;
   void przywrocSlowa(Praca& praca, int pierwsze, int ostatnie) const;
+  void przywrocKrotkie(StanMontazu& stan, int pierwsze, int ostatnie) const;
   bool cofnijSlady(StanMontazu& stan, const std::function<bool(const Slad&)>& ktore,
                    Okolica okolica) const;
   ZakresProbek miejsce(Transkrypcja::Slowa slowa, const Pokrycie& jest,

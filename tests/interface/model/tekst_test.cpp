@@ -148,6 +148,21 @@ TEST_F(EdycjaTekstemTest, OnAFilmEveryEdgeLiesOnAFrame) {
   }
 }
 
+// Its neighbours kept the frames that it shares with them out: the key did nothing.
+TEST_F(EdycjaTekstemTest, OnAFilmAWordWithoutAFrameOfItsOwnComesBack) {
+  for (int ms = 0; ms < 40; ms += 3) {
+    const double od = 10 + ms / 1000.0, to = od + 0.022;
+    ModelProbny film({.fragmenty = {{0, 100000}}, .slowa = {{9, od}, {od, to}, {to, 11}}});
+    film.luz.ustawSiatke(25);
+    ASSERT_TRUE(film.edycjaTekstem.odwrocSlowa(0, 2));
+    const std::vector<Seg> bez = film.lista();
+    ASSERT_TRUE(film.edycjaTekstem.odwrocSlowa(1, 1)) << ms;
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(film.tekst.slowoZostaje(i), i == 1) << ms;
+    ASSERT_TRUE(film.edycjaTekstem.odwrocSlowa(1, 1));
+    EXPECT_EQ(film.lista(), bez) << ms;
+  }
+}
+
 TEST_F(EdycjaTekstemTest, AMixedSelectionIsInverted) {
   ASSERT_TRUE(edycja.odwrocSlowa(2, 3));
   ASSERT_TRUE(edycja.odwrocSlowa(3, 4));
