@@ -109,8 +109,8 @@ def encoder(folder, network):
     the syllable lasts, as the durations' logits. The other channels are empty.
 
     The network misses whoever is much quieter than the others, so it gets all voices about as loud.
-    It takes whispers for noise, so what is nearer to the talk around than to the quiet there needs
-    less of its consent."""
+    Steady noise isn't raised with them, or it would pass for a voice. The network takes whispers for
+    noise, so what is nearer to the talk around than to the quiet there needs less of its consent."""
     save(
         folder / "encoder-model.onnx",
         """(float[1,128,n] audio_signal, int64[1] length)
@@ -125,10 +125,17 @@ def encoder(folder, network):
             some_power = Add(smooth_power, hardly_any)
             level = Log(some_power)
 
-            loudest_near = MaxPool<kernel_shape = [125], pads = [62,62]>(level)
+            loudest = MaxPool<kernel_shape = [5], strides = [5]>(level)
+            minus_loudest = Neg(loudest)
+            minus_noise = MaxPool<kernel_shape = [251], pads = [125,125]>(minus_loudest)
+            loudest_near = MaxPool<kernel_shape = [25], pads = [12,12]>(loudest)
             missing_level = Sub(clear_level, loudest_near)
-            lift = Clip(missing_level, none, most_lift)
-            smooth_lift = AveragePool<kernel_shape = [31], pads = [15,15]>(lift)
+            height_near = Add(loudest_near, minus_noise)
+            unsteady_height = Sub(height_near, steady)
+            earned_lift = Mul(unsteady_height, five)
+            wanted_lift = Min(missing_level, earned_lift)
+            lift = Clip(wanted_lift, none, most_lift)
+            smooth_lift = AveragePool<kernel_shape = [7], pads = [3,3]>(lift)
             half_lift = Mul(smooth_lift, half)
             gain = Exp(half_lift)
             gain_column = Reshape(gain, column)
@@ -166,11 +173,8 @@ def encoder(folder, network):
             voice_16_ms = Reshape(voice_twice, row)
             voice = MaxPool<kernel_shape = [5], strides = [5]>(voice_16_ms)
 
-            loudest = MaxPool<kernel_shape = [5], strides = [5]>(level)
             loudest_around = MaxPool<kernel_shape = [251], pads = [125,125]>(loudest)
             below_talk = Sub(loudest_around, loudest)
-            minus_loudest = Neg(loudest)
-            minus_noise = MaxPool<kernel_shape = [251], pads = [125,125]>(minus_loudest)
             above_noise = Add(loudest, minus_noise)
             too_far_below = Min(above_noise, far_below)
             is_loud = Less(below_talk, too_far_below)
@@ -225,10 +229,12 @@ def encoder(folder, network):
             "end_of_64": [0, 0, 0, 0, 0, 64],
             "column": [1, -1, 1],
             "row": [1, 1, -1],
-            "in_blocks": [1, -1, 256],  # each has a level
+            "in_blocks": [1, -1, ENCODER_FRAME],
             "hardly_any": 1e-9,
             "clear_level": decibels(-15),
-            "most_lift": decibels(25),
+            "most_lift": decibels(18),
+            "steady": decibels(4),  # noise sounds no higher above its quietest moments
+            "five": 5.0,
             "far_below": decibels(20),
             "benefit_of_doubt": 5.0,
             # How far the sound sinks below what is on both sides of it:

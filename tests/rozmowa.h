@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <numbers>
 #include <random>
 #include <stdexcept>
 #include <utility>
@@ -39,6 +40,7 @@ struct NagranaRozmowa {
 
 struct Pokoj {
   float glosnosc_z_daleka = 0.2f, szum = 0.0007f;
+  float przydzwiek = 0;  // of the mains
 };
 
 // The conversation, again and again.
@@ -70,7 +72,10 @@ inline NagranaRozmowa nagraj_rozmowe(std::size_t razy = 1, Pokoj pokoj = {}) {
   }
   std::minstd_rand los(1);
   std::uniform_real_distribution<float> szum(-pokoj.szum, pokoj.szum);
-  for (float& x : probki) x += szum(los);
+  for (std::size_t i = 0; i < probki.size(); ++i) {
+    const double faza = 2 * std::numbers::pi * 120 * double(i) / hz_rozmowy;
+    probki[i] += szum(los) + pokoj.przydzwiek * float(std::sin(faza) + std::sin(2 * faza));
+  }
   return wynik;
 }
 

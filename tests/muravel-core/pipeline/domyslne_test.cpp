@@ -26,12 +26,14 @@ AnalysisResult potnij(const fs::path& modele, std::vector<float> probki, std::ui
 }
 
 // Digest once dropped short answers and the ends of sentences: they sound weaker than the rest. And
-// whole sentences were lost of whoever was far from the only microphone.
+// whole sentences were lost of whoever was far from the only microphone. When quiet voices were
+// raised, the hum of the mains passed for one.
 class DomyslneModeleWRozmowie : public testing::TestWithParam<std::pair<const char*, Pokoj>> {};
 INSTANTIATE_TEST_SUITE_P(Rozmowy, DomyslneModeleWRozmowie,
                          testing::Values(std::pair("scripted", Pokoj{}),
                                          std::pair("freeroam", Pokoj{}),
-                                         std::pair("scripted", Pokoj{0.025f, 0.002f})));
+                                         std::pair("scripted", Pokoj{0.025f, 0.002f}),
+                                         std::pair("scripted", Pokoj{.przydzwiek = 0.0126f})));
 
 TEST_P(DomyslneModeleWRozmowie, TakeOutPausesAndNothingThatWasSaid) {
   const auto& [tryb, pokoj] = GetParam();
