@@ -295,10 +295,7 @@ QCoro::Task<> Edytor::otworzKlipy() {
 
 QCoro::Task<> Edytor::wskazZrodlo() {
   if (!co_await zrodla_->wskaz(this)) co_return;
-  const ProjektOtwarty projekt = co_await rdzen::otworzProjekt(zycie_, model_.nagranie.id());
-  model_.nagranie.ustawInfo(projekt.info);
-  if (projekt.zrodlo) model_.nagranie.ustawDostepne();
-  model_.nagranie.ustawInfo(projekt.info);  // others may still be away
+  model_.nagranie.ustawZrodlo(co_await rdzen::otworzProjekt(zycie_, model_.nagranie.id()));
   co_await poznajZapisane();
 }
 

@@ -20,6 +20,11 @@ class Nagranie {
   void przejdzNaKopie(ProjektInfo kopia, std::string folder);
   // As they are stored now: somebody else has worked on the project.
   void ustawInfo(ProjektInfo info) { projekt_.info = std::move(info); }
+  void ustawZrodlo(ProjektOtwarty otwarty) {  // its files were located; others may be away
+    projekt_.zrodlo = std::move(otwarty.zrodlo);
+    projekt_.powod = std::move(otwarty.powod);
+    projekt_.info = std::move(otwarty.info);
+  }
   void ustawDostepne() {  // its files have been away
     projekt_.zrodlo = projekt_.info.sciezka;
     projekt_.info.zrodloDostepne = true;
