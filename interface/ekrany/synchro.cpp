@@ -93,7 +93,8 @@ EkranSynchro::EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzi
                                   .styl = Typo::small(Barwy::ostrzezenie),
                                   .wiersze = 0}));
   }
-  if (maDziury(pliki)) {
+  const auto przerwany = [](const auto& zgodne) { return zgodne.has_value(); };
+  if (maDziury(pliki) || std::ranges::any_of(faza.przerwane, przerwany)) {
     kolumna->addSpacing(16);
     wypelnianie_ = new PoleWyboru({});
     kolumna->addWidget(wypelnianie_);

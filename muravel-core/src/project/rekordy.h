@@ -28,13 +28,17 @@ struct PlikSynchro {
   std::optional<double> off, s;
   bool obraz = false;     // it carries a picture
   bool doCiecia = false;  // its sound takes part in the cut
+  // Of a recorder that was paused: the stretch of reference time in which it is in sync.
+  std::optional<double> zgodneOd, zgodneDo;
 
   static constexpr std::string_view nazwa_rekordu = "PlikSynchro";
   static constexpr auto pola() {
     return lista_pol(Pole{"nazwa", &PlikSynchro::nazwa}, Pole{"zakladka", &PlikSynchro::zakladka},
                      Pole{"sciezka", &PlikSynchro::sciezka}, Pole{"off", &PlikSynchro::off},
                      Pole{"s", &PlikSynchro::s}, Pole{"obraz", &PlikSynchro::obraz},
-                     Pole{"doCiecia", &PlikSynchro::doCiecia});
+                     Pole{"doCiecia", &PlikSynchro::doCiecia},
+                     Pole{"zgodneOd", &PlikSynchro::zgodneOd},
+                     Pole{"zgodneDo", &PlikSynchro::zgodneDo});
   }
   friend bool operator==(const PlikSynchro&, const PlikSynchro&) = default;
 };

@@ -11,14 +11,19 @@ std::optional<MapaCzasu> mapa_czasu(const PlikSynchro& plik) {
   // Clocks of real recorders differ by a few millionths, and no shoot takes years.
   const bool sensowna =
       plik.off && plik.s && std::abs(*plik.off) < 1e8 && *plik.s > 0.5 && *plik.s < 2;
-  return sensowna ? std::optional(MapaCzasu{*plik.off, *plik.s}) : std::nullopt;
+  if (!sensowna) return std::nullopt;
+  MapaCzasu mapa{*plik.off, *plik.s};
+  mapa.zgodne = {plik.zgodneOd.value_or(mapa.zgodne.start),
+                 plik.zgodneDo.value_or(mapa.zgodne.end)};
+  return mapa;
 }
 
 ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint64_t czestotliwosc,
                         std::int64_t ramek) {
   const auto hz = static_cast<double>(czestotliwosc);
-  const auto poczatek = nasycona<std::int64_t>(std::ceil(mapa.off * hz));
-  const auto koniec = nasycona<std::int64_t>(std::floor((mapa.off + mapa.s * trwanie) * hz));
+  const auto poczatek = nasycona<std::int64_t>(std::ceil(std::max(mapa.off, mapa.zgodne.start) * hz));
+  const auto koniec = nasycona<std::int64_t>(
+      std::floor(std::min(mapa.off + mapa.s * trwanie, mapa.zgodne.end) * hz));
   ZasiegOsi zasieg{.poczatek = std::min(std::max<std::int64_t>(poczatek, 0), ramek)};
   zasieg.koniec = std::clamp(koniec, zasieg.poczatek, ramek);
   return zasieg;

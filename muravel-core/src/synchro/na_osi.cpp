@@ -103,6 +103,8 @@ fs::path Ukladanie::plik_na_osi(std::size_t nr) const {
   klucz.dodaj(std::bit_cast<std::uint64_t>(*nagrania_.pliki[nr].s));
   klucz.dodaj(czestotliwosc(), 4);
   klucz.dodaj(ramek_);
+  for (const auto& granica : {nagrania_.pliki[nr].zgodneOd, nagrania_.pliki[nr].zgodneDo})
+    if (granica) klucz.dodaj(std::bit_cast<std::uint64_t>(*granica));
   if (nr == z_dziurami_) {
     klucz.dodaj("dziury");
     klucz.dodaj(klucz_zrodla(nagrania_.zrodla[nr_odniesienia_]));

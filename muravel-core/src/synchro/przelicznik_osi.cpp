@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "wspolne/liczby.h"
@@ -14,6 +15,7 @@ namespace {
 constexpr std::int64_t wspolczynnikow = 32;
 constexpr std::int64_t przed = 15;  // samples that the taps meet before the one they are for
 constexpr std::int64_t faz = 2048;
+constexpr double bez_konca = std::numeric_limits<double>::infinity();
 
 // A windowed low-pass filter, once for every fraction of a sample.
 Macierz<float> filtr(double krok) {
@@ -70,6 +72,7 @@ NaOsi::NaOsi(std::unique_ptr<ZrodloDzwieku> nagranie, const MapaCzasu& mapa,
     : nagranie_(std::move(nagranie)),
       czestotliwosc_(czestotliwosc),
       ramek_(ramek),
+      zgodne_(zakres_na_osi(bez_konca, {.zgodne = mapa.zgodne}, czestotliwosc, ramek)),
       poczatek_(mapa.wlasny(0) * nagranie_->czestotliwosc()),
       krok_(nagranie_->czestotliwosc() / (czestotliwosc * mapa.s)) {
   const double cale = polowa_od_zera(poczatek_);
@@ -82,19 +85,30 @@ NaOsi::NaOsi(std::unique_ptr<ZrodloDzwieku> nagranie, const MapaCzasu& mapa,
 Kanaly NaOsi::czytaj(std::int64_t od, std::int64_t ile) {
   const Odcinek odcinek = istniejacy(od, ile);
   if (odcinek.ile == 0) return Kanaly(kanalow());
-  const auto w_nagraniu = [&](std::int64_t ramka) { return poczatek_ + double(ramka) * krok_; };
-  const auto pierwsza = nasycona<std::int64_t>(std::floor(w_nagraniu(odcinek.od)));
-  if (filtr_.dane.empty()) return z_cisza_dokola(*nagranie_, pierwsza, odcinek.ile);
+  Kanaly wynik = przelicz(odcinek.od, odcinek.ile);
+  const auto w_odcinku = [&](std::int64_t ramka) {
+    return std::clamp<std::int64_t>(ramka - odcinek.od, 0, odcinek.ile);
+  };
+  for (std::vector<float>& kanal : wynik) {
+    std::fill(kanal.begin(), kanal.begin() + w_odcinku(zgodne_.poczatek), 0.0F);
+    std::fill(kanal.begin() + w_odcinku(zgodne_.koniec), kanal.end(), 0.0F);
+  }
+  return wynik;
+}
 
-  const auto ostatnia =
-      nasycona<std::int64_t>(std::floor(w_nagraniu(odcinek.od + odcinek.ile - 1)));
-  Kanaly wynik(kanalow(), std::vector<float>(odcinek.ile));
+Kanaly NaOsi::przelicz(std::int64_t od, std::int64_t ile) {
+  const auto w_nagraniu = [&](std::int64_t ramka) { return poczatek_ + double(ramka) * krok_; };
+  const auto pierwsza = nasycona<std::int64_t>(std::floor(w_nagraniu(od)));
+  if (filtr_.dane.empty()) return z_cisza_dokola(*nagranie_, pierwsza, ile);
+
+  const auto ostatnia = nasycona<std::int64_t>(std::floor(w_nagraniu(od + ile - 1)));
+  Kanaly wynik(kanalow(), std::vector<float>(ile));
   if (pierwsza - przed >= nagranie_->ramek() || ostatnia + wspolczynnikow - przed <= 0)
     return wynik;  // a short recording on a long timeline
   const Kanaly probki =
       z_cisza_dokola(*nagranie_, pierwsza - przed, ostatnia - pierwsza + wspolczynnikow);
-  for (std::int64_t i = 0; i < odcinek.ile; ++i) {
-    const double miejsce = w_nagraniu(odcinek.od + i), cale = std::floor(miejsce);
+  for (std::int64_t i = 0; i < ile; ++i) {
+    const double miejsce = w_nagraniu(od + i), cale = std::floor(miejsce);
     const auto faza = std::min(static_cast<std::int64_t>((miejsce - cale) * faz), faz - 1);
     const std::int64_t od_probki = static_cast<std::int64_t>(cale) - pierwsza;
     for (std::size_t k = 0; k < wynik.size(); ++k)

@@ -23,9 +23,12 @@ class NaOsi : public ZrodloDzwieku {
   Kanaly czytaj(std::int64_t od, std::int64_t ile) override;
 
  private:
+  Kanaly przelicz(std::int64_t od, std::int64_t ile);
+
   std::unique_ptr<ZrodloDzwieku> nagranie_;
   std::uint32_t czestotliwosc_;
   std::int64_t ramek_;
+  ZasiegOsi zgodne_;
   double poczatek_, krok_;  // in samples of the recording: at the timeline's start, and per sample
   Macierz<float> filtr_;    // a row of taps for each fraction of a sample; empty for a plain move
 };

@@ -213,6 +213,13 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia))
     throw Blad(bledy::nic_nie_wybrano);
   for (const PlikSynchroDto& plik : pliki) nagrania.zrodla.push_back(plik.sciezka);
+  // A recorder that was paused is heard only where it is in sync, as if it had ended there.
+  const auto przerwane = przerwane_nagrania(pliki);
+  for (std::size_t i = 0; i < pliki.size(); ++i)
+    if (przerwane[i] && !pliki[i].obraz) {
+      nagrania.pliki[i].zgodneOd = przerwane[i]->start;
+      nagrania.pliki[i].zgodneDo = przerwane[i]->end;
+    }
   const UlozenieNaOsi ulozenie = uloz_sciezki_na_osi(nagrania, etap);
   const auto wzorzec = std::ranges::find(pliki, true, &PlikSynchroDto::wzorzec);
   const fs::path obraz = (wzorzec == pliki.end() ? pliki.front() : *wzorzec).sciezka;

@@ -133,5 +133,25 @@ TEST_F(SciezkiNaOsi, TheCameraIsHeardOnlyWhereNoRecorderRan) {
   EXPECT_NE(uloz_sciezki_na_osi(dwa_pliki).sciezki[0].plik, wczesniej);
 }
 
+// After its pause it was heard with what was said later.
+TEST_F(SciezkiNaOsi, APausedRecorderIsHeardWhereItIsInSync) {
+  NagraniaDoOsi przerwane = nagrania;
+  przerwane.zrodla[2] = wav("przerwane.wav", {std::vector<float>(64'000, 0.5F)}, 16000);
+  przerwane.pliki[2] = {
+      .nazwa = "przerwane", .off = 0, .s = 1, .doCiecia = true, .zgodneOd = 1, .zgodneDo = 2};
+  przerwane.wypelnij_dziury = false;
+  const SciezkaNaOsi sama = uloz_sciezki_na_osi(przerwane).sciezki[0];
+  EXPECT_EQ(sama.zasieg, (ZasiegOsi{16'000, 32'000}));
+  const auto probki = [](const SciezkaNaOsi& sciezka) {  // before, in, and after the stretch
+    CzytnikWav wav(sciezka.plik);
+    return std::vector{wav.czytaj(15'000, 1)[0][0], wav.czytaj(31'999, 1)[0][0],
+                       wav.czytaj(40'000, 1)[0][0]};
+  };
+  EXPECT_THAT(probki(sama), ElementsAre(0, 0.5F, 0));
+  przerwane.wypelnij_dziury = true;
+  EXPECT_THAT(probki(uloz_sciezki_na_osi(przerwane).sciezki[0]),
+              ElementsAre(dzwiek[15'000], 0.5F, dzwiek[40'000]));
+}
+
 }  // namespace
 }  // namespace muravel
