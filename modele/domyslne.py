@@ -109,8 +109,9 @@ def encoder(folder, network):
     the syllable lasts, as the durations' logits. The other channels are empty.
 
     The network misses whoever is much quieter than the others, so it gets all voices about as loud.
-    Steady noise isn't raised with them, or it would pass for a voice. The network takes whispers for
-    noise, so what is nearer to the talk around than to the quiet there needs less of its consent."""
+    Steady noise isn't raised with them: it would pass for a voice. The network takes whispers for
+    noise, so what is nearer to the talk around than to the quiet there needs less of its
+    consent."""
     save(
         folder / "encoder-model.onnx",
         """(float[1,128,n] audio_signal, int64[1] length)
@@ -233,7 +234,7 @@ def encoder(folder, network):
             "hardly_any": 1e-9,
             "clear_level": decibels(-15),
             "most_lift": decibels(18),
-            "steady": decibels(4),  # noise sounds no higher above its quietest moments
+            "steady": decibels(4),  # how far noise rises above its quietest moments
             "five": 5.0,
             "far_below": decibels(20),
             "benefit_of_doubt": 5.0,
