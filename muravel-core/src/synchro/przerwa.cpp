@@ -55,7 +55,8 @@ std::optional<std::int64_t> przerwa(std::span<const float> a, std::span<const fl
     return koperta_atakow({dzwiek.begin() + static_cast<std::ptrdiff_t>(zgodne), dzwiek.end()});
   };
   const Potwierdzenie dalej = szukaj_przesuniecia(reszta(a), reszta(b));
-  if (!dalej.ok() || na_miejscu(dalej)) return std::nullopt;
+  // After a pause A is further on; what fits earlier only repeats itself.
+  if (!dalej.ok() || dalej.przesuniecie > -0.02) return std::nullopt;
   // The last place that agrees may lie half behind the pause.
   return static_cast<std::int64_t>(zgodne - std::min(zgodne, 6 * hz));
 }
