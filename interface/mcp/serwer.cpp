@@ -27,16 +27,6 @@ namespace {
   std::_Exit(kod);
 }
 
-template <class F>
-auto alboKoniec(const char* co, F f) {
-  try {
-    return f();
-  } catch (const std::exception& blad) {
-    logMcp("{}: {}", co, blad.what());
-    koniec(1);
-  }
-}
-
 std::string kanal(const std::vector<std::string>& argumenty) {
   constexpr std::string_view poczatek = "--mcp-kanal=";
   const auto argument = std::ranges::find_if(
@@ -52,18 +42,16 @@ void wyslij(const std::string& linia) {
   }
 }
 
-QCoro::Task<> wczytajRdzen() {
+QCoro::Task<> serwuj(std::vector<std::string> argumenty) {
+  const char* zawiodlo = "nie wczytał rdzenia";
   try {
     co_await Rdzen::init(otworzBiblioteke(folder_programu() / "libmuravel_ffi.so"));
+    zawiodlo = "brak kanału protokołu";
+    rdzen::mcpKanal(kanal(argumenty));
   } catch (const std::exception& blad) {
-    logMcp("nie wczytał rdzenia: {}", blad.what());
+    logMcp("{}: {}", zawiodlo, blad.what());
     koniec(1);
   }
-}
-
-QCoro::Task<> serwuj(std::vector<std::string> argumenty) {
-  co_await wczytajRdzen();
-  alboKoniec("brak kanału protokołu", [&] { rdzen::mcpKanal(kanal(argumenty)); });
   zastosujMiejsca();
   strzez([] { rdzen::usunNiedokonczoneRobocze(); });
   posprzataj();
