@@ -66,6 +66,18 @@ std::vector<Operacja> sprawdzone(const Argumenty& argumenty, const Nagranie& nag
   return operacje;
 }
 
+// Those of the words that are so, run by run.
+template <class F>
+std::vector<Transkrypcja::Slowa> biegi(int pierwsze, int ostatnie, F jest) {
+  std::vector<Transkrypcja::Slowa> wynik;
+  for (int i = pierwsze; i <= ostatnie; ++i) {
+    if (!jest(i)) continue;
+    if (wynik.empty() || wynik.back().ostatnie != i - 1) wynik.push_back({i, i});
+    wynik.back().ostatnie = i;
+  }
+  return wynik;
+}
+
 // The pauses that the user has inserted between these words.
 bool usunPauzy(ModelEdytora& model, Zasieg miedzy) {
   std::vector<int> pauzy, zbedne;  // since the last piece of the recording; in all
@@ -89,24 +101,18 @@ bool usunPauzy(ModelEdytora& model, Zasieg miedzy) {
 // wasn't recognised.
 std::string zmienSlowa(ModelEdytora& model, const Operacja& operacja) {
   const bool tnie = operacja.co == Operacja::cut;
-  std::vector<std::pair<int, int>> biegi;
-  for (int i = operacja.odSlowa; i <= operacja.doSlowa; ++i) {
-    if (model.tekst.slowoZostaje(i) != tnie) continue;
-    if (!biegi.empty() && biegi.back().second == i - 1)
-      biegi.back().second = i;
-    else
-      biegi.emplace_back(i, i);
-  }
+  const auto inne = biegi(operacja.odSlowa, operacja.doSlowa,
+                          [&](int i) { return model.tekst.slowoZostaje(i) == tnie; });
   const Zasieg miedzy{model.nagranie.zasiegSlowa(operacja.odSlowa).end,
                       model.nagranie.zasiegSlowa(operacja.doSlowa).start};
   bool zmienione = tnie && usunPauzy(model, miedzy);
-  for (const auto& [od, to] : std::views::reverse(biegi))
+  for (const auto& [od, to] : std::views::reverse(inne))
     zmienione |= model.edycjaTekstem.odwrocSlowa(od, to);
   if (tnie)
     zmienione |=
         model.edycjaTekstem.zmienCzas(EdycjaTekstem::Zmiana::wytnij, miedzy.start, miedzy.end);
   if (zmienione) return "";
-  return !biegi.empty() ? " (no change)" : tnie ? " (already cut)" : " (already kept)";
+  return !inne.empty() ? " (no change)" : tnie ? " (already cut)" : " (already kept)";
 }
 
 std::string cofnij(OtwartyMcp& projekt, int kroki) {
@@ -134,24 +140,18 @@ std::vector<bool> zostajace(const ModelEdytora& model) {
 // Whole phrases come back, so it can be more than was asked for.
 std::string coWrocilo(const ModelEdytora& model, const std::vector<bool>& przed, double bylo) {
   constexpr std::size_t najwiecej = 10;
-  const std::vector<bool> po = zostajace(model);
-  std::vector<std::string> biegi;
-  for (int od = 0, to; od < std::ssize(po); od = to + 1) {
-    const auto wrocilo = [&](int i) {
-      return i < std::ssize(po) && po[static_cast<std::size_t>(i)] &&
-             !przed[static_cast<std::size_t>(i)];
-    };
-    to = od;
-    if (!wrocilo(od)) continue;
-    while (wrocilo(to + 1)) ++to;
-    biegi.push_back(fmt::format("#{}–#{}", od, to));
-  }
+  const auto wrocilo = [&](int i) {
+    return model.tekst.slowoZostaje(i) && !przed[static_cast<std::size_t>(i)];
+  };
+  std::vector<std::string> slowa;
+  for (const auto& [od, to] : biegi(0, model.nagranie.ileSlow() - 1, wrocilo))
+    slowa.push_back(fmt::format("#{}–#{}", od, to));
   const std::string dlugosc = czas(model.segments().editedDuration() - bylo);
-  if (biegi.empty()) return fmt::format(" (brought back {} without words)", dlugosc);
-  const std::size_t wszystkich = biegi.size();
-  biegi.resize(std::min(wszystkich, najwiecej));
+  if (slowa.empty()) return fmt::format(" (brought back {} without words)", dlugosc);
+  const std::size_t wszystkich = slowa.size();
+  slowa.resize(std::min(wszystkich, najwiecej));
   return fmt::format(
-      " (brought back words {}{}, {})", fmt::join(biegi, ", "),
+      " (brought back words {}{}, {})", fmt::join(slowa, ", "),
       wszystkich > najwiecej ? fmt::format(" and {} more passages", wszystkich - najwiecej) : "",
       dlugosc);
 }
