@@ -17,7 +17,7 @@ bool Glowica::naKoncu() const {
 
 bool Glowica::glowicaWCiszy() const {
   const ListaFragmentow& segments = montaz_.segments();
-  const int i = segments.fragmentDo(teraz());
+  const int i = segments.fragmentDo(playhead_);
   return segments.ma(i) && segments[i].cisza;
 }
 

@@ -11,7 +11,6 @@ class Glowica {
 
   double playhead() const { return playhead_; }
   bool playing() const { return otoczenie_.odtwarzacz.gra(); }
-  double teraz() const { return otoczenie_.odtwarzacz.glowicaTeraz(playhead_); }
   std::optional<double> rawTime() const { return montaz_.segments().rawTime(playhead_); }
   std::optional<int> klipPod() const { return montaz_.segments().klipPod(playhead_); }
   bool naKoncu() const;  // stands at the end of the edit: playing begins anew

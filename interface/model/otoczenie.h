@@ -27,8 +27,6 @@ class GraczMontazu {
   virtual void zmienMiks() {}
   // The edit or its pictures have changed. Called for every edit, and never during a drag.
   virtual void przeplanuj() {}
-  // Where the playhead is now, if `playhead` was its last reported place.
-  virtual double glowicaTeraz(double playhead) const { return playhead; }
 
   // FastCut hurries through long pieces and takes its time at cuts.
   virtual bool fastCut() const { return false; }

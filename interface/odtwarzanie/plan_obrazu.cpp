@@ -75,13 +75,6 @@ const UrywekFilmu* PlanObrazu::pod(double czas) const {
   return gdzie != plan.end() && gdzie->poczatek <= czas + 1e-6 ? &*gdzie : nullptr;
 }
 
-std::vector<std::string> PlanObrazu::pliki() const {
-  std::vector<std::string> wynik;
-  for (const UrywekFilmu& k : kawalki())
-    if (std::ranges::find(wynik, k.plik) == wynik.end()) wynik.push_back(k.plik);
-  return wynik;
-}
-
 std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, int ktora) {
   const KameraInfo kamera =
       ktora == 0 ? KameraInfo{} : model.kamery.listaKamer().at(static_cast<std::size_t>(ktora));

@@ -20,7 +20,6 @@ class PlanObrazu {
 
   const std::vector<UrywekFilmu>& kawalki() const;  // in order; nothing in inserted silences
   const UrywekFilmu* pod(double czas) const;        // null: no picture belongs there
-  std::vector<std::string> pliki() const;           // each once, as they come
 
   // Another number when the pieces are others.
   std::uint64_t wersja() const { return kawalki(), wersja_; }

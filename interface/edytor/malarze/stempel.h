@@ -18,7 +18,6 @@ class Stempel {
       : rysunek_(std::move(rysunek)), margines_(margines) {}
 
   void odbij(QPainter& malarz, const Kafel& kafel);
-  void zapomnij() { wzory_.clear(); }  // what the shape depends on has changed
 
  private:
   Rysunek rysunek_;
