@@ -1,19 +1,11 @@
 #include "interface/edytor/panel.h"
 
-#include <QHBoxLayout>
-
 #include "interface/edytor/klawisze.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
 
 namespace muravel::interfejs {
 namespace {
-
-QHBoxLayout* rzadW(QWidget* czym, int odstep) {
-  auto* const rzad = new QHBoxLayout(czym);
-  rzad->setContentsMargins(0, 0, 0, 0);
-  rzad->setSpacing(odstep);
-  return rzad;
-}
 
 QString coCofnie(DoCofniecia co) {
   switch (co) {
@@ -33,7 +25,7 @@ QString coCofnie(DoCofniecia co) {
 PanelFragmentu::PanelFragmentu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
     : Szklo({.promien = 22}, rodzic), model_(model), tryb_(tryb) {
   setFixedHeight(64);
-  auto* const rzad = rzadW(this, 0);
+  auto* const rzad = uklad<QHBoxLayout>(this);
   rzad->setContentsMargins(18, 0, 14, 0);
   rzad->addWidget(
       zacheta_ = new Napis(T("click a segment on the timeline"), Typo::small(Barwy::tekstCichy)));
@@ -73,7 +65,7 @@ PanelFragmentu::StronaPanelu PanelFragmentu::dodajStrone(QBoxLayout& rzad, Stron
 
 QWidget* PanelFragmentu::jeden() {
   auto* const calosc = new QWidget;
-  auto* const rzad = rzadW(calosc, 7);
+  auto* const rzad = uklad<QHBoxLayout>(calosc, 7);
   strony_.push_back(dodajStrone(*rzad, Strona::poczatek));
   rzad->addSpacing(11);
   strony_.push_back(dodajStrone(*rzad, Strona::koniec));
@@ -91,7 +83,7 @@ QWidget* PanelFragmentu::jeden() {
 
 QWidget* PanelFragmentu::wiele() {
   auto* const calosc = new QWidget;
-  auto* const rzad = rzadW(calosc, 7);
+  auto* const rzad = uklad<QHBoxLayout>(calosc, 7);
   rzad->addWidget(ile_ = new Napis("", Typo::title()));
   rzad->addSpacing(5);
   rzad->addWidget(razem_ = new Napis("", Typo::num(13, argb(0x9EFFFFFF), 600)));

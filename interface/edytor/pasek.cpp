@@ -17,9 +17,7 @@ namespace {
 class Projekt : public Kontrolka {
  public:
   Projekt(Napis* nazwa, Napis* zapis, std::function<void()> klik) : klik_(std::move(klik)) {
-    auto* const pion = new QVBoxLayout(this);
-    pion->setContentsMargins(0, 0, 0, 0);
-    pion->setSpacing(0);
+    auto* const pion = uklad(this);
     pion->addWidget(nazwa);
     pion->addWidget(zapis);
     setMaximumWidth(320);
@@ -47,9 +45,7 @@ PasekEdytora::PasekEdytora(ModelEdytora& model, StanAplikacji& stan, Tryb tryb,
                            const Nakladki& nakladki, Akcje akcje, QWidget* rodzic)
     : QWidget(rodzic), model_(model) {
   setFixedHeight(36);
-  auto* const rzad = new QHBoxLayout(this);
-  rzad->setContentsMargins(0, 0, 0, 0);
-  rzad->setSpacing(0);
+  auto* const rzad = uklad<QHBoxLayout>(this);
   rzad->addWidget(new MurvButton({.tresc = {Czesc(Ikona::strzalkaLewo).wielkosci(20)},
                                   .klik = akcje.wstecz,
                                   .szerokosc = 36,

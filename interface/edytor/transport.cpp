@@ -153,15 +153,11 @@ Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzi
                            .wysokosc = 30});
   };
   auto* const narzedzia = new Szklo({.promien = pastylka, .margines = {3, 3, 3, 3}});
-  auto* const obok = new QHBoxLayout(narzedzia);
-  obok->setContentsMargins(0, 0, 0, 0);
-  obok->setSpacing(2);
+  auto* const obok = uklad<QHBoxLayout>(narzedzia, 2);
   obok->addWidget(wskaznik_ = narzedzie(Ikona::kursor, Narzedzie::wskaznik));
   obok->addWidget(zyletka_ = narzedzie(Ikona::ostrze, Narzedzie::zyletka));
 
-  auto* const rzad = new QHBoxLayout(this);
-  rzad->setContentsMargins(0, 0, 0, 0);
-  rzad->setSpacing(8);
+  auto* const rzad = uklad<QHBoxLayout>(this, 8);
   rzad->addWidget(narzedzia);
   rzad->addSpacing(6);
   rzad->addWidget(przycisk({Ikona::poprzedni}, T("previous cut"),
