@@ -46,11 +46,9 @@ class KafelkiKamer::Kafelek : public Kontrolka {
   }
 
   void odswiez() {
-    const auto& u = model_.kamery.ustawienia();
     const Wyglad teraz{.naEkranie = model_.kamery.kameraPodGlowica() == kamera_,
-                       .szeroka = u.kameraSzeroka == kamera_,
-                       .wlaczona = u.kameraSolo.empty() ? !u.kameryWylaczone.contains(kamera_)
-                                                        : u.kameraSolo.contains(kamera_)};
+                       .szeroka = model_.kamery.ustawienia().kameraSzeroka == kamera_,
+                       .wlaczona = model_.kamery.wlaczona(kamera_)};
     if (std::exchange(wyglad_, teraz) != teraz) update();
   }
 

@@ -134,13 +134,12 @@ class KolumnaPasow::Kamera : public Szklo {
   }
   void odswiez() {
     const Kamery::Ustawienia& u = model_.kamery.ustawienia();
-    const bool solo = u.kameraSolo.contains(numer_), wylaczona = u.kameryWylaczone.contains(numer_);
-    const bool swieci = u.kameraSolo.empty() ? !wylaczona : solo;
+    const bool swieci = model_.kamery.wlaczona(numer_);
     znaczek_->zmien(
         [&](auto& o) { o.akcent = kryjaca(argb(barwaKamery(numer_)), swieci ? 1 : 0.4); });
     nazwa_->ustawKolor(swieci ? Barwy::tekst : Barwy::tekstCichy);
-    wlacz(solo_, solo, Qt::black);
-    wlacz(mute_, wylaczona, Qt::white);
+    wlacz(solo_, u.kameraSolo.contains(numer_), Qt::black);
+    wlacz(mute_, u.kameryWylaczone.contains(numer_), Qt::white);
   }
 
  private:

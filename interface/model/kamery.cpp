@@ -280,10 +280,6 @@ bool Kamery::planZmienionyReka() const {
 
 void Kamery::usunKlipyObrazu() {
   if (!maMulticam() || wybor_.obraz().empty()) return;
-  const auto& [mikrofony, szeroka, wylaczone, solo] = ustawienia_;
-  const auto widoczna = [&](int k) {
-    return solo.empty() ? !wylaczone.contains(k) : solo.contains(k);
-  };
   std::vector<UjecieDto> nowe = ujecia();
   for (const Zasieg& zakres : wybor_.obraz()) {
     const double srodek = zakres.start + (zakres.end - zakres.start) / 2;
@@ -291,7 +287,7 @@ void Kamery::usunKlipyObrazu() {
     int inna = teraz;
     for (int i = 1; i <= ile(); ++i) {
       const int kamera = (teraz + i) % ile();
-      if (!widoczna(kamera) || !maObraz(kamera, srodek)) continue;
+      if (!wlaczona(kamera) || !maObraz(kamera, srodek)) continue;
       inna = kamera;
       break;
     }
@@ -350,6 +346,11 @@ QCoro::Task<> Kamery::policzProgram(Wynik wynik) {
 }
 
 // --- Choices
+
+bool Kamery::wlaczona(int kamera) const {
+  const auto& solo = ustawienia_.kameraSolo;
+  return solo.empty() ? !ustawienia_.kameryWylaczone.contains(kamera) : solo.contains(kamera);
+}
 
 void Kamery::przelaczWylaczenieKamery(int kamera) {
   if (!maMulticam()) return;

@@ -62,6 +62,7 @@ class Kamery {
     std::set<std::int32_t> kameryWylaczone, kameraSolo;
   };
   const Ustawienia& ustawienia() const { return ustawienia_; }
+  bool wlaczona(int kamera) const;  // the picture may come from it
   void przelaczWylaczenieKamery(int kamera);
   void przelaczSoloKamery(int kamera);
   void ustawKamereSzeroka(int kamera);  // the same one again: none
