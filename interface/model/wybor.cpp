@@ -24,12 +24,17 @@ std::vector<int> Wybor::zaznaczone() const {
   return i ? std::vector{*i} : std::vector<int>{};
 }
 
+void Wybor::odznacz() {
+  wybrany_.reset();
+  trzymane_.reset();
+  sugestia_.reset();
+  wielo_.clear();
+}
+
 void Wybor::selectClip(int i, std::optional<double> nearEdited) {
   const int klip = std::clamp(i, 0, std::max(montaz_.segments().size() - 1, 0));
-  sugestia_.reset();
+  odznacz();
   obraz_.clear();
-  trzymane_.reset();
-  wielo_.clear();
   wybrany_ = klip;
   if (nearEdited) strona_ = montaz_.segments().najblizszaStrona(klip, *nearEdited);
   otoczenie_.log("selectClip({})", i);
@@ -37,9 +42,8 @@ void Wybor::selectClip(int i, std::optional<double> nearEdited) {
 }
 
 void Wybor::selectClip(int i, Strona strona) {
-  sugestia_.reset();
+  odznacz();
   obraz_.clear();
-  wielo_.clear();
   trzymaj(std::clamp(i, 0, std::max(montaz_.segments().size() - 1, 0)), strona);
   otoczenie_.log("selectClip({}, side={})", i, static_cast<int>(strona));
   otoczenie_.zmiany.powiadom();
@@ -51,10 +55,9 @@ void Wybor::przelacz(int i) {
   if (wielo_.empty() && teraz && *teraz != i) wielo_.insert(*teraz);
   if (!wielo_.erase(i)) wielo_.insert(i);
   if (wielo_.size() <= 1) {  // one piece is an ordinary selection
-    wybrany_ = wielo_.empty() ? i : *wielo_.begin();
-    trzymane_.reset();
-    sugestia_.reset();
-    wielo_.clear();
+    const int jeden = wielo_.empty() ? i : *wielo_.begin();
+    odznacz();
+    wybrany_ = jeden;
   }
   otoczenie_.zmiany.powiadom();
 }
@@ -105,10 +108,7 @@ void Wybor::ustapTekstowi() {
 
 void Wybor::ustawPlayhead(double x) {
   const double koniec = montaz_.segments().editedDuration();
-  wybrany_.reset();
-  trzymane_.reset();
-  sugestia_.reset();
-  wielo_.clear();
+  odznacz();
   glowica_.skocz(glowica_.doKlatkiEdited(std::min(std::max(0.0, x), koniec)));
   otoczenie_.zmiany.powiadom();
 }
@@ -216,10 +216,7 @@ void Wybor::zachowaj(const std::function<void()>& zmiana) {
       if (zostal(i, j)) jest.insert(j);
 
   const bool trzymal = trzymane_.has_value();
-  trzymane_.reset();
-  sugestia_.reset();
-  wielo_.clear();
-  wybrany_.reset();
+  odznacz();
   if (glowica_.playing() && !trzymal) return;
   if (jest.empty()) {
     wybrany_ = zabrany;

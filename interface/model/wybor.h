@@ -70,6 +70,7 @@ class Wybor {
  private:
   static constexpr int zabrany = -1;  // by somebody else, who has left nothing of it
 
+  void odznacz();  // all pieces
   void skoczDoStyku(int i);
 
   struct Trzymane {
