@@ -25,10 +25,7 @@ class Przewijanie : public Gest {
   }
 
  private:
-  void przewin(double x) {
-    const double koniec = os_.model().segments().editedDuration();
-    os_.ustawGlowice(std::max(0.0, std::min(os_.czas(x) + przesuniecie_, koniec)));
-  }
+  void przewin(double x) { os_.ustawGlowice(os_.czas(x) + przesuniecie_); }
 
   Os& os_;
   double przesuniecie_;

@@ -30,7 +30,7 @@ double Minimapa::czas(double x) const {
 }
 
 void Minimapa::przewin(double czas) {
-  model_.wybor.ustawPlayhead(std::max(0.0, std::min(czas, model_.segments().editedDuration())));
+  model_.wybor.ustawPlayhead(czas);
   if (const auto klip = model_.glowica.klipPod())
     model_.wybor.selectClip(*klip, model_.glowica.playhead());
   model_.widok.dociagnijWidokDoGlowicy();

@@ -55,10 +55,6 @@ bool Os::przerwijGest() {
   return true;
 }
 
-double Os::czasWMontazu(double x) const {
-  return std::max(0.0, std::min(widok().czas(x), model_.segments().editedDuration()));
-}
-
 void Os::ustawGlowice(double czas) {
   model_.wybor.ustawPlayhead(czas);
   if (const auto klip = model_.glowica.klipPod())
@@ -66,7 +62,7 @@ void Os::ustawGlowice(double czas) {
 }
 
 void Os::klik(double x) {
-  const double t = czasWMontazu(x);
+  const double t = czas(x);
   const std::optional<int> klip = model_.segments().klipPod(t);
   model_.wybor.ustawPlayhead(t);  // to a frame: that can be the next piece's first one
   if (klip) model_.wybor.selectClip(*klip, t);

@@ -37,9 +37,8 @@ class Os : public QWidget {
   ModelEdytora& model() { return model_; }
   double czas(double x) const { return widok().czas(x); }
   double x(double czas) const { return widok().x(czas); }
-  double czasWMontazu(double x) const;  // not before its start, nor after its end
-  void ustawGlowice(double czas);       // and selects the piece there
-  void klik(double x);                  // the same at a pixel, but the piece is the one clicked
+  void ustawGlowice(double czas);  // and selects the piece there
+  void klik(double x);             // the same at a pixel, but the piece is the one clicked
   void pokazNiesione(std::optional<NiesioneKlipy> klipy, UstawienieKlipow ustawienie);
   void wyladowaly(int od, int ile);
 
