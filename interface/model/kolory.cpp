@@ -3,7 +3,8 @@
 namespace muravel::interfejs {
 namespace {
 
-constexpr std::uint32_t reczny = 0xFFC04DFF, nieznany = 0xFF9BA5B4;
+constexpr std::uint32_t pewna = 0xFF00FF57, dobra = 0xFFBFFF00, wahanie = 0xFFFFD400,
+                        slaba = 0xFFFF3030;
 
 std::vector<bool> przestawione(const StanMontazu& stan) {
   std::vector<bool> wynik(stan.segments.lista().size());
@@ -92,10 +93,15 @@ bool Kolory::stykReczny(int i) const {
 
 std::uint32_t Kolory::barwa(double pewnosc) const {
   const Progi& progi = nagranie_.analiza().thresholds;
-  if (pewnosc >= progi.pewne) return 0xFF00FF57;
-  if (pewnosc >= progi.dobre) return 0xFFBFFF00;
-  if (pewnosc >= progi.wahanie) return 0xFFFFD400;
-  return 0xFFFF3030;
+  if (pewnosc >= progi.pewne) return pewna;
+  if (pewnosc >= progi.dobre) return dobra;
+  return pewnosc >= progi.wahanie ? wahanie : slaba;
+}
+
+std::uint32_t Kolory::pilniejsza(std::uint32_t a, std::uint32_t b) {
+  static constexpr std::uint32_t odNajslabszej[] = {0,      nieznany, pewna, dobra,
+                                                    reczny, wahanie,  slaba};
+  return std::ranges::max(a, b, {}, [](auto k) { return std::ranges::find(odNajslabszej, k); });
 }
 
 std::uint32_t Kolory::kolorKlipu(int i) const {

@@ -20,6 +20,11 @@ class Kolory {
   std::optional<double> pewnoscKlipu(int i) const;  // the lower one of both its joins
   bool stykReczny(int i) const;
 
+  static constexpr std::uint32_t reczny = 0xFFC04DFF, nieznany = 0xFF9BA5B4;  // nobody was sure
+  std::uint32_t barwa(double pewnosc) const;
+  // Of two that share a place the one that needs a look the most; 0: none.
+  static std::uint32_t pilniejsza(std::uint32_t a, std::uint32_t b);
+
   std::uint32_t kolorKlipu(int i) const;
   std::optional<std::uint32_t> barwaStyku(int i) const;
 
@@ -37,7 +42,6 @@ class Kolory {
   const Wyliczone& wyliczone() const;
   std::optional<double> pewnoscMiedzy(int i, int j) const;
   std::optional<double> znajdzPewnosc(int i) const;
-  std::uint32_t barwa(double pewnosc) const;
   std::vector<int> doPrzegladu() const;
 
   const Nagranie& nagranie_;

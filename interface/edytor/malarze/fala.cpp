@@ -55,9 +55,7 @@ void Fala::rysuj(QPainter& malarz, double lewa, const std::vector<SlupekFali>& s
     kr.gora[i] = srodek - slupki[i].gora * amplituda;
     kr.dol[i] = srodek - slupki[i].dol * amplituda;
   }
-  for (std::size_t i = 0; i < n;) {
-    std::size_t po = i + 1;
-    while (po < n && slupki[po].rodzaj == slupki[i].rodzaj) ++po;
+  odcinki(slupki, &SlupekFali::rodzaj, [&](std::size_t i, std::size_t po) {
     if (slupki[i].rodzaj != SlupekFali::dzwiek || (obrysowana && po - i == 1)) {
       std::fill(kr.gora + i, kr.gora + po, 0.0f);
       std::fill(kr.dol + i, kr.dol + po, 0.0f);
@@ -65,8 +63,7 @@ void Fala::rysuj(QPainter& malarz, double lewa, const std::vector<SlupekFali>& s
       obrysuj(kr.gora, i, po, grubosc, kr.gornaOd, kr.gornaDo);
       obrysuj(kr.dol, i, po, grubosc, kr.dolnaOd, kr.dolnaDo);
     }
-    i = po;
-  }
+  });
 
   const float wypelnienie = obrysowana ? 0.34f : 1;
   const float krycie = static_cast<float>(wyglad.krycie * wyglad.barwa.alphaF());
@@ -93,15 +90,12 @@ void Fala::rysuj(QPainter& malarz, double lewa, const std::vector<SlupekFali>& s
 
   QColor cicha = wyglad.barwa;
   cicha.setAlphaF(static_cast<float>(0.7 * krycie));
-  for (std::size_t i = 0; i < n;) {
-    std::size_t po = i + 1;
-    while (po < n && slupki[po].rodzaj == slupki[i].rodzaj) ++po;
+  odcinki(slupki, &SlupekFali::rodzaj, [&](std::size_t i, std::size_t po) {
     if (slupki[i].rodzaj == SlupekFali::cisza)
       malarz.fillRect(QRectF(lewa + static_cast<double>(i) / skala, wyglad.srodek - 0.5,
                              static_cast<double>(po - i) / skala, 1),
                       cicha);
-    i = po;
-  }
+  });
 }
 
 }  // namespace muravel::interfejs

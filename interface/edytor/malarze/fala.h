@@ -4,9 +4,21 @@
 #include <QColor>
 #include <QImage>
 #include <QPainter>
+#include <functional>
 #include <vector>
 
 namespace muravel::interfejs {
+
+// Calls f(first, past the last) for every stretch of columns that are alike.
+template <class Kolumna, class Cecha, class F>
+void odcinki(const std::vector<Kolumna>& kolumny, Cecha cecha, F f) {
+  for (std::size_t i = 0, po; i < kolumny.size(); i = po) {
+    po = i + 1;
+    while (po < kolumny.size() && std::invoke(cecha, kolumny[po]) == std::invoke(cecha, kolumny[i]))
+      ++po;
+    f(i, po);
+  }
+}
 
 // Lowest and highest peak of one column of device pixels, full scale at ±1.
 struct SlupekFali {

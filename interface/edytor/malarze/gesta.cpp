@@ -8,41 +8,16 @@
 namespace muravel::interfejs {
 namespace {
 
-// What needs a look the most wins its column.
-enum class Styk : std::int8_t { brak = -1, bezOceny = 1, pewny, dobry, reczny, wahanie, slaby };
-
 struct Kolumna {
   bool material = false;
   double glosnosc = 0, waga = 0;
-  Styk styk = Styk::brak;
+  std::uint32_t styk = 0;  // the colour of one that lies there
 };
 
-Styk stykPrzed(const ModelEdytora& model, int i) {
-  if (model.kolory.stykReczny(i)) return Styk::reczny;
-  const std::optional<double> pewnosc = model.kolory.pewnoscStyku(i);
-  if (!pewnosc) return Styk::bezOceny;
-  const Progi& progi = model.nagranie.analiza().thresholds;
-  return *pewnosc >= progi.pewne     ? Styk::pewny
-         : *pewnosc >= progi.dobre   ? Styk::dobry
-         : *pewnosc >= progi.wahanie ? Styk::wahanie
-                                     : Styk::slaby;
-}
-
-QColor barwa(Styk styk) {
-  switch (styk) {
-    case Styk::pewny:
-      return Barwy::zielony;
-    case Styk::dobry:
-      return Barwy::limonka;
-    case Styk::reczny:
-      return Barwy::fiolet;
-    case Styk::wahanie:
-      return Barwy::ostrzezenie;
-    case Styk::slaby:
-      return Barwy::alarm;
-    default:
-      return Barwy::tekstCichy;
-  }
+std::uint32_t stykPrzed(const Kolory& kolory, int i) {
+  if (kolory.stykReczny(i)) return Kolory::reczny;
+  const std::optional<double> pewnosc = kolory.pewnoscStyku(i);
+  return pewnosc ? kolory.barwa(*pewnosc) : Kolory::nieznany;
 }
 
 // The mean of eight peaks spread over a stretch of the recording: the loudest would fill the row.
@@ -83,9 +58,9 @@ std::vector<Kolumna> kolumny(const ModelEdytora& model, std::span<const Widoczny
                        (prawa - lewa) / widok.pps * szczytowNaSekunde);
       }
       if (numer > 0 && x0 >= od && x0 < po)
-        kolumna.styk = std::max(kolumna.styk, stykPrzed(model, numer));
+        kolumna.styk = Kolory::pilniejsza(kolumna.styk, stykPrzed(model.kolory, numer));
       if (numer + 1 == model.segments().size() && x1 >= od && x1 < po)
-        kolumna.styk = std::max(kolumna.styk, Styk::bezOceny);
+        kolumna.styk = Kolory::pilniejsza(kolumna.styk, Kolory::nieznany);
     }
     if (kolumna.waga > 0) kolumna.glosnosc /= kolumna.waga;
   }
@@ -111,17 +86,6 @@ std::vector<double> wygladzone(const std::vector<Kolumna>& kolumny, int promien)
   return wynik;
 }
 
-// Calls f(first, past the last) for every stretch of columns that are alike.
-template <class Cecha, class F>
-void odcinki(const std::vector<Kolumna>& kolumny, Cecha cecha, F f) {
-  for (std::size_t i = 0; i < kolumny.size();) {
-    std::size_t po = i + 1;
-    while (po < kolumny.size() && cecha(kolumny[po]) == cecha(kolumny[i])) ++po;
-    f(i, po);
-    i = po;
-  }
-}
-
 }  // namespace
 
 void malujGesta(QPainter& p, Fala& fala, const ModelEdytora& model,
@@ -138,14 +102,12 @@ void malujGesta(QPainter& p, Fala& fala, const ModelEdytora& model,
                   y1 - y0);
   };
 
-  odcinki(
-      k, [](const Kolumna& c) { return c.material; },
-      [&](std::size_t od, std::size_t po) {
-        if (!k[od].material) return;
-        p.fillRect(pole(od, po, gora, dol), biel(0.12));
-        p.fillRect(pole(od, po, gora, gora + 1), biel(0.4));
-        p.fillRect(pole(od, po, dol - 1, dol), biel(0.2));
-      });
+  odcinki(k, &Kolumna::material, [&](std::size_t od, std::size_t po) {
+    if (!k[od].material) return;
+    p.fillRect(pole(od, po, gora, dol), biel(0.12));
+    p.fillRect(pole(od, po, gora, gora + 1), biel(0.4));
+    p.fillRect(pole(od, po, dol - 1, dol), biel(0.2));
+  });
   std::vector<SlupekFali> slupki(k.size());
   for (std::size_t i = 0; i < k.size(); ++i) {
     const double h = glosnosci[i] / 127 * wiersz.amplituda();
@@ -154,12 +116,9 @@ void malujGesta(QPainter& p, Fala& fala, const ModelEdytora& model,
     slupki[i] = {-gdzie, gdzie, SlupekFali::dzwiek};
   }
   fala.rysuj(p, 0, slupki, {akcent, wiersz.srodek(), wiersz.amplituda(), 0.78, WygladFali::pelna});
-  odcinki(
-      k, [](const Kolumna& c) { return c.styk; },
-      [&](std::size_t od, std::size_t po) {
-        if (k[od].styk != Styk::brak)
-          p.fillRect(pole(od, po, dol - 3, dol + 3), kryjaca(barwa(k[od].styk), 0.95));
-      });
+  odcinki(k, &Kolumna::styk, [&](std::size_t od, std::size_t po) {
+    if (k[od].styk) p.fillRect(pole(od, po, dol - 3, dol + 3), kryjaca(argb(k[od].styk), 0.95));
+  });
 }
 
 }  // namespace muravel::interfejs

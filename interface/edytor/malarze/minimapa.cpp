@@ -3,23 +3,13 @@
 #include <QPainter>
 #include <cmath>
 
+#include "interface/edytor/malarze/fala.h"
 #include "interface/malarze/barwy.h"
 #include "interface/malarze/piksele.h"
 #include "interface/malarze/szklo.h"
 #include "interface/podstawy/plynnosc.h"
 
 namespace muravel::interfejs {
-namespace {
-
-// Which colour wins a column that several pieces share: the one that needs a look the most.
-int waga(QColor barwa) {
-  const QColor odNajslabszej[] = {Barwy::zielony, Barwy::limonka, Barwy::fiolet, Barwy::ostrzezenie,
-                                  Barwy::alarm};
-  const auto gdzie = std::ranges::find(odNajslabszej, barwa);
-  return gdzie == std::end(odNajslabszej) ? 1 : static_cast<int>(gdzie - odNajslabszej) + 2;
-}
-
-}  // namespace
 
 MalarzMinimapy::MalarzMinimapy(const ModelEdytora& model, Tryb tryb)
     : model_(model),
@@ -70,12 +60,7 @@ void MalarzMinimapy::malujSpod(QPainter& p, QSizeF rozmiar) {
   const double szczytow = model_.nagranie.peaksRate();
   const std::vector<int>& doPrzegladu = model_.kolory.flagged();
 
-  struct Kolumna {
-    QColor barwa;
-    int waga = 0;
-    bool operator==(const Kolumna&) const = default;
-  };
-  std::vector<Kolumna> pasek(static_cast<std::size_t>(std::ceil(szer)) + 1);
+  std::vector<std::uint32_t> pasek(static_cast<std::size_t>(std::ceil(szer)) + 1);  // colours
   for (int i = 0; i < segments.size(); ++i) {
     const double x0 = segments.startKlipu(i) / naPiksel, x1 = segments.startKlipu(i + 1) / naPiksel;
     const Seg& seg = segments[i];
@@ -92,22 +77,18 @@ void MalarzMinimapy::malujSpod(QPainter& p, QSizeF rozmiar) {
       }
     }
     if (std::ranges::binary_search(doPrzegladu, i)) {
-      const QColor barwa = argb(model_.kolory.kolorKlipu(i));
-      const Kolumna nowa{barwa, waga(barwa)};
+      const std::uint32_t barwa = model_.kolory.kolorKlipu(i);
       const auto do_ =
           std::min(pasek.size(), static_cast<std::size_t>(std::ceil(std::max(x0 + 1.5, x1))));
       for (auto j = static_cast<std::size_t>(x0); j < do_; ++j)
-        if (pasek[j].waga < nowa.waga) pasek[j] = nowa;
+        pasek[j] = Kolory::pilniejsza(pasek[j], barwa);
     }
   }
-  for (std::size_t i = 0; i < pasek.size();) {
-    std::size_t po = i + 1;
-    while (po < pasek.size() && pasek[po] == pasek[i]) ++po;
-    if (pasek[i].waga > 0)
+  odcinki(pasek, std::identity(), [&](std::size_t i, std::size_t po) {
+    if (pasek[i])
       p.fillRect(ostry(p, {static_cast<double>(i), wys - 4, static_cast<double>(po - i), 3}),
-                 kryjaca(pasek[i].barwa, 0.95));
-    i = po;
-  }
+                 kryjaca(argb(pasek[i]), 0.95));
+  });
 }
 
 void MalarzMinimapy::malujWierzch(QPainter& p, QSizeF rozmiar) {

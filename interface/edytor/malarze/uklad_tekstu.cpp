@@ -19,14 +19,11 @@ std::optional<Ikona> ikonaZnacznika(const CiecieWTekscie& z) {
   return z.krawedz ? std::optional(Ikona::rozwin) : std::nullopt;
 }
 
-QColor barwaZnacznika(const CiecieWTekscie& z, const Progi& progi) {
+QColor barwaZnacznika(const CiecieWTekscie& z, const Kolory& kolory) {
   if (z.rodzaj == RodzajZnacznika::wysepka) return argb(0xFF4DA6FF);
   if (z.rodzaj == RodzajZnacznika::pauza) return Barwy::tekstCichy;
   if (!z.pewnosc) return z.krawedz ? Barwy::tekstCichy : Barwy::fiolet;
-  return *z.pewnosc >= progi.pewne     ? Barwy::zielony
-         : *z.pewnosc >= progi.dobre   ? Barwy::limonka
-         : *z.pewnosc >= progi.wahanie ? Barwy::ostrzezenie
-                                       : Barwy::alarm;
+  return argb(kolory.barwa(*z.pewnosc));
 }
 
 }  // namespace
@@ -139,7 +136,7 @@ void malujSlowo(QPainter& p, const KafelTekstu& kafel, const QRectF& pole,
 
 void malujZnacznik(QPainter& p, const CiecieWTekscie& znacznik, const QRectF& pole,
                    const ModelEdytora& model, Skladacz& skladacz) {
-  const QColor barwa = barwaZnacznika(znacznik, model.nagranie.analiza().thresholds);
+  const QColor barwa = barwaZnacznika(znacznik, model.kolory);
   const bool szary = barwa == Barwy::tekstCichy;
   const QColor napis = szary ? QColor(Qt::white) : czern(0.84);
   const QRectF pastylka = pole.adjusted(0, 5, -2, -5);
