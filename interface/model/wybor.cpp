@@ -113,6 +113,11 @@ void Wybor::ustawPlayhead(double x) {
   otoczenie_.zmiany.powiadom();
 }
 
+void Wybor::przewin(double x) {
+  ustawPlayhead(x);
+  if (const auto klip = glowica_.klipPod()) selectClip(*klip, glowica_.playhead());
+}
+
 void Wybor::ustawObraz(std::vector<Zasieg> obraz) {
   obraz_ = std::move(obraz);
   if (!obraz_.empty()) {

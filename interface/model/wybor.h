@@ -45,6 +45,7 @@ class Wybor {
   void ustawStrone(Strona strona);
   bool anulujSugestie();         // Esc; false: there was none
   void ustawPlayhead(double x);  // to a frame of the edit; nothing stays selected
+  void przewin(double x);        // the same, but the piece there is
 
   enum class Kierunek { wstecz, dalej };
   void step(Kierunek kierunek);       // to just before the next join worth a look, round and round

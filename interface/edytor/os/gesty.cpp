@@ -25,7 +25,7 @@ class Przewijanie : public Gest {
   }
 
  private:
-  void przewin(double x) { os_.ustawGlowice(os_.czas(x) + przesuniecie_); }
+  void przewin(double x) { os_.model().wybor.przewin(os_.czas(x) + przesuniecie_); }
 
   Os& os_;
   double przesuniecie_;

@@ -30,9 +30,7 @@ double Minimapa::czas(double x) const {
 }
 
 void Minimapa::przewin(double czas) {
-  model_.wybor.ustawPlayhead(czas);
-  if (const auto klip = model_.glowica.klipPod())
-    model_.wybor.selectClip(*klip, model_.glowica.playhead());
+  model_.wybor.przewin(czas);
   model_.widok.dociagnijWidokDoGlowicy();
 }
 

@@ -55,12 +55,6 @@ bool Os::przerwijGest() {
   return true;
 }
 
-void Os::ustawGlowice(double czas) {
-  model_.wybor.ustawPlayhead(czas);
-  if (const auto klip = model_.glowica.klipPod())
-    model_.wybor.selectClip(*klip, model_.glowica.playhead());
-}
-
 void Os::klik(double x) {
   const double t = czas(x);
   const std::optional<int> klip = model_.segments().klipPod(t);

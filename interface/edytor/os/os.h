@@ -37,8 +37,7 @@ class Os : public QWidget {
   ModelEdytora& model() { return model_; }
   double czas(double x) const { return widok().czas(x); }
   double x(double czas) const { return widok().x(czas); }
-  void ustawGlowice(double czas);  // and selects the piece there
-  void klik(double x);             // the same at a pixel, but the piece is the one clicked
+  void klik(double x);
   void pokazNiesione(std::optional<NiesioneKlipy> klipy, UstawienieKlipow ustawienie);
   void wyladowaly(int od, int ile);
 
