@@ -123,10 +123,8 @@ class TekstPanel::Tresc : public QWidget {
       model_.tekst.zaznaczCiecie(bylo ? std::nullopt : std::optional(znacznik));
     } else if (nacisk->slowo) {
       const Transkrypcja::Slowa jedno{*nacisk->slowo, *nacisk->slowo};
-      if (model_.tekst.zaznaczoneSlowa() == jedno && !nacisk->podwojny)
-        model_.tekst.zaznaczSlowa({});
-      else
-        model_.tekst.zaznaczSlowa(jedno);
+      const bool bylo = model_.tekst.zaznaczoneSlowa() == jedno && !nacisk->podwojny;
+      model_.tekst.zaznaczSlowa(bylo ? std::nullopt : std::optional(jedno));
       idzDo(*nacisk->slowo);
     }
   }
@@ -342,12 +340,11 @@ bool TekstPanel::uloz() {
   const UkladTekstu& uklad = tresc_->uklad();
   const auto wiersz = [&] { return uklad.wierszSlowa(czytane_.slowo).value_or(0); };
   if (pasek.value() != czytane_.pasek)
-    if (const auto gorne = uklad.trafienie({0, pasek.value() + UkladTekstu::wiersz})) {
+    if (const auto gorne = uklad.trafienie({0, pasek.value() + UkladTekstu::wiersz}))
       czytane_ = {gorne->slowo, pasek.value()};
-      czytane_.wiersz = wiersz();
-    }
+  const int dotad = wiersz();
   if (!tresc_->dopasuj()) return false;
-  if (const int nizej = wiersz() - std::exchange(czytane_.wiersz, wiersz()); nizej != 0) {
+  if (const int nizej = wiersz() - dotad; nizej != 0) {
     ostatniWiersz_ += nizej;
     przewijanie_.ustaw(pasek.value() + nizej * UkladTekstu::wiersz);
     czytane_.pasek = pasek.value();
@@ -381,7 +378,6 @@ QString TekstPanel::opisZaznaczenia() const {
                           : T("⌫ will remove {0}, restore {1}", {k, j});
   }
   if (const auto& ciecie = model_.tekst.zaznaczoneCiecie()) {
-    const QString ile = opisDlugosci(ciecie->dlugosc);
     switch (ciecie->rodzaj) {
       case RodzajZnacznika::ciecie: {  // maybe not all of it: long pauses stay out
         const double wroci = model_.edycjaTekstem.ileWroci(*ciecie);
@@ -390,7 +386,7 @@ QString TekstPanel::opisZaznaczenia() const {
       case RodzajZnacznika::pauza:
         return T("⌫ will remove the pause");
       case RodzajZnacznika::wysepka:
-        return T("⌫ will remove {0} without speech", {ile});
+        return T("⌫ will remove {0} without speech", {opisDlugosci(ciecie->dlugosc)});
     }
   }
   return {};

@@ -49,7 +49,7 @@ class TekstPanel : public QWidget {
   };
   std::optional<Pokazane> pokazane_;
   struct {
-    int slowo = 0, pasek = 0, wiersz = 0;
+    int slowo = 0, pasek = 0;
   } czytane_;  // at the top, since somebody has scrolled there
   int ostatniWiersz_ = -1;
   std::vector<int> znanePauzy_;
