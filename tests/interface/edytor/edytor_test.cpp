@@ -95,6 +95,15 @@ TEST_F(EdytorTest, SaysWhyItStaysOpen) {
   ustawOdbiorceBledow({});
 }
 
+// Once ticked, the box stayed it.
+TEST_F(EdytorTest, StillAsksWhenThatWasTickedByMistake) {
+  okno.kliknij("back to the main menu");
+  okno.kliknij("don't ask again");
+  okno.kliknij("don't ask again");
+  okno.kliknij("back");
+  EXPECT_FALSE(Ustawienia::wspolne().wez(zapamietane::powrotBezPytania));
+}
+
 // It was cancelled without a word, even under "nothing is lost".
 TEST_F(EdytorTest, AsksBeforeLeavingCancelsAnExport) {
   Ustawienia::wspolne().ustaw("edytor.powrotBezPytania", true);
@@ -361,8 +370,8 @@ TEST_F(EdytorTest, AFilmThatCantBeReadIsNamedAndItsSoundIsOpened) {
   EXPECT_TRUE(okno.widac("locate file"));
 }
 
-// Undo had nothing left to go back to. And a file that couldn't be read, or was another one of those
-// that are away, left the notice that the recordings are being looked for.
+// Undo had nothing left to go back to. And a file that couldn't be read, or was another one of
+// those that are away, left the notice that the recordings are being looked for.
 TEST_F(EdytorTest, LocatingARecordingLeavesTheEditAsItIs) {
   const KatalogProbny katalog;
   const std::filesystem::path plik = katalog / "b.wav";
