@@ -26,16 +26,10 @@ namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
 
-namespace {
-
-Tryb trybProjektu(const ProjektOtwarty& projekt) {
-  return trybZ(projekt.analiza.mode).value_or(Tryb::scripted);
-}
-
-}  // namespace
-
 Edytor::Edytor(StanAplikacji& stan, const ProjektOtwarty& projekt, const Nakladki& nakladki)
-    : stan_(stan), tryb_(trybProjektu(projekt)), model_(projekt, odtwarzanie_) {
+    : stan_(stan),
+      tryb_(trybZ(projekt.analiza.mode).value_or(Tryb::scripted)),
+      model_(projekt, odtwarzanie_) {
   model_.eksport.wysylka = &Wysylka::wspolna();
   model_.zapis.wRece = [this] {
     return os_->wGescie() || rzad_->tekst().wGescie() || model_.luz.wybierany();
