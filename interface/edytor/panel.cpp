@@ -40,26 +40,16 @@ PanelFragmentu::PanelFragmentu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
 }
 
 PanelFragmentu::StronaPanelu PanelFragmentu::dodajStrone(QBoxLayout& rzad, Strona strona) {
-  const auto krok = [this, strona](Granice::Kierunek kierunek) {
-    return [this, strona, kierunek] { model_.granice.stepBoundary(strona, kierunek); };
-  };
-  const auto kotwica = [&](std::function<void()> klik) {
-    auto* const przycisk =
-        new ActionButton({.klik = std::move(klik), .krycie = 0.55, .wyrownanie = Qt::AlignLeft});
-    przycisk->setMaximumWidth(172);
-    return przycisk;
-  };
-  using enum Granice::Kierunek;
-  const bool poczatek = strona == Strona::poczatek;
   StronaPanelu panel{strona,
-                     new MurvButton({.tresc = {poczatek ? T("start") : T("end")},
+                     new MurvButton({.tresc = {strona == Strona::poczatek ? T("start") : T("end")},
                                      .klik = [this, strona] { model_.wybor.ustawStrone(strona); }}),
-                     kotwica(krok(poczatek ? wstecz : dalej)),
-                     kotwica(krok(poczatek ? dalej : wstecz))};
+                     new ActionButton({}), new ActionButton({})};
   panel.etykieta->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
   rzad.addWidget(panel.etykieta);
-  rzad.addWidget(panel.oddaj, 1);
-  rzad.addWidget(panel.utnij, 1);
+  for (ActionButton* const kotwica : {panel.oddaj, panel.utnij}) {
+    kotwica->setMaximumWidth(172);
+    rzad.addWidget(kotwica, 1);
+  }
   return panel;
 }
 
@@ -138,7 +128,6 @@ void PanelFragmentu::odswiezStrone(const StronaPanelu& panel, int klip) {
                        model_.granice.stepBoundary(strona, kierunek);
                      })
                                : nullptr,
-                     .krycie = 0.55,
                      .wyrownanie = Qt::AlignLeft,
                      .dymek = k ? dymek + ": " + etykieta(*k) : dymek,
                      .nazwa = dymek});
