@@ -116,8 +116,9 @@ fs::path wypakuj(const fs::path& nagranie, const OpisMediow& opis, fs::path wav,
     wav.replace_extension("bez-przerw.wav");
     przygotuj_wav_roboczy(nagranie, wav, opcje, 0);
   } else {  // the file that is there may be from a version that left out silence
-    if (!opis.zgadniete) opcje.najmniej = trwanie_sciezki(opis, *opcje.strumien) - prawie_rowne;
-    przygotuj_wav_roboczy(nagranie, wav, opcje, opis.trwanie);
+    const double trwanie = trwanie_sciezki(opis, *opcje.strumien);
+    if (!opis.zgadniete) opcje.najmniej = trwanie - prawie_rowne;
+    przygotuj_wav_roboczy(nagranie, wav, opcje, trwanie);
   }
   return wav;
 }

@@ -169,5 +169,18 @@ TEST_F(Material, WhereSoundIsMissingAnEditGoesOnAsItWasCut) {
   }
 }
 
+// Every start of the program decoded such a film anew: its sound seemed to be missing an end.
+TEST_F(Material, DecodedSoundServesWherePicturesGoOnWithoutIt) {
+  const fs::path film = katalog / "a.mov";
+  ffmpeg("-f lavfi -i testsrc2=s=32x32:d=9 -f lavfi -i sine=d=2:r=48000 -c:v mpeg4 -c:a pcm_s16le",
+         film);
+  const OpisMediow opis = sonduj(film);
+  const fs::path dzwiek = wav_sciezki(film, opis, 1);
+  const auto dawniej = fs::last_write_time(dzwiek) - std::chrono::hours(1);
+  fs::last_write_time(dzwiek, dawniej);  // as if another run had decoded it
+  EXPECT_EQ(wav_sciezki(film, opis, 1), dzwiek);
+  EXPECT_EQ(fs::last_write_time(dzwiek), dawniej);
+}
+
 }  // namespace
 }  // namespace muravel
