@@ -121,7 +121,7 @@ class Eksporter {
  private:
   void przygotuj();
   void sprawdz_dlugosci() const;
-  void sprawdz_slyszane() const;
+  void sprawdz_potrzebne() const;
   void zbierz_montaz();
   void zapisz_pliki();
   void zachowaj_gotowe();
@@ -179,7 +179,7 @@ void Eksporter::przygotuj() {
     nagrania.push_back(plik.sciezka.value_or(""));
   sprawdz_cele(pliki_, nagrania);
   sprawdz_dlugosci();
-  if (rodzaj_.z_dzwiekiem()) sprawdz_slyszane();
+  sprawdz_potrzebne();
   usun_porzucone(pliki_);
 }
 
@@ -199,11 +199,13 @@ void Eksporter::sprawdz_dlugosci() const {
   }
 }
 
-// Of a synchronised project: a recording that is away ends the export when it belongs into it.
-void Eksporter::sprawdz_slyszane() const {
+// Of a synchronised project: a recording that is away ends the export when it belongs into it. A
+// timeline names every recording, sound and films take some.
+void Eksporter::sprawdz_potrzebne() const {
   for (std::size_t i = 0; projekt_.synchro && i < projekt_.synchro->size(); ++i) {
     const PlikSynchro& plik = (*projekt_.synchro)[i];
-    if (slychac_nagranie(projekt_, edycja_, i)) otwieralne(plik.sciezka, plik.nazwa);
+    if (!rodzaj_.z_dzwiekiem() || slychac_nagranie(projekt_, edycja_, i))
+      otwieralne(plik.sciezka, plik.nazwa);
   }
 }
 
@@ -213,9 +215,7 @@ void Eksporter::zbierz_montaz() {
              .czestotliwosc = os_.czestotliwosc};
   if (std::holds_alternative<FormatDzwieku>(rodzaj_.format)) return;
 
-  // A timeline names every recording, a film shows some.
-  MaterialSynchro material = material_synchro(
-      projekt_, edycja_, rodzaj_.z_dzwiekiem() ? Brakujace::pomin : Brakujace::odmow);
+  MaterialSynchro material = material_synchro(projekt_, edycja_);
   montaz_.zewnetrzne = std::move(material.zewnetrzne);
   montaz_.dzwiekWylaczony = material.dzwiekWylaczony;
   if (material.kamery.size() < 2) return;

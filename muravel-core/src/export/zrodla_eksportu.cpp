@@ -59,11 +59,9 @@ std::vector<ZrodloEksportu> zrodla_eksportu(const ZnalezionyProjekt& projekt, co
   return wynik;
 }
 
-MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz& montaz,
-                                 Brakujace brakujace) {
+MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz& montaz) {
   MaterialSynchro material;
   std::vector<ZrodloEksportu> dalsze_kamery;
-  if (brakujace == Brakujace::odmow) pliki_synchro_projektu(projekt);
   for (std::size_t i = 0; projekt.synchro && i < projekt.synchro->size(); ++i) {
     const PlikSynchro& plik = (*projekt.synchro)[i];
     const auto mapa = mapa_czasu(plik);

@@ -18,13 +18,9 @@ struct MaterialSynchro {
   bool dzwiekWylaczony = false;            // of the main recording
 };
 
-// What becomes of a recording that is away: it ends the call; or, if it's a camera, it keeps its
-// number as if it had recorded for ever, and the caller looks whether it's shown.
-enum class Brakujace { odmow, pomin };
-
-// Probes every synchronised file. Empty for other projects.
-MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz& montaz,
-                                 Brakujace brakujace = Brakujace::odmow);
+// Probes every synchronised file. Empty for other projects. A camera that is away keeps its number
+// as if it had recorded for ever: the caller looks whether it's shown.
+MaterialSynchro material_synchro(const ZnalezionyProjekt& projekt, const Montaz& montaz);
 
 // The sound of a synchronised project as its edit has it.
 std::vector<ZrodloMiksu> miks_synchro(const Projekt& projekt, const Montaz& montaz);
