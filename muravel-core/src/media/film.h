@@ -13,6 +13,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <variant>
 
 struct AVFrame;
 
@@ -49,13 +50,13 @@ struct DzwiekNagrania {
   double poczatek = 0;
 };
 
+// Read as the film grows; a null pointer is silent.
+using DzwiekFilmu = std::variant<ZrodloDzwieku*, DzwiekNagrania>;
+
 class PisarzFilmu {
  public:
-  // The sound, if there is any, is read as the film grows.
   PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
-              ZrodloDzwieku* dzwiek, Przerwanie przerwanie);
-  PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
-              const DzwiekNagrania& dzwiek, Przerwanie przerwanie);
+              const DzwiekFilmu& dzwiek, Przerwanie przerwanie);
   ~PisarzFilmu();
 
   const FormatObrazu& format() const;

@@ -92,6 +92,12 @@ KodekDzwieku kodek_dzwieku(KodekWideo film, const ZrodloDzwieku& dzwiek) {
   return {"aac", AV_SAMPLE_FMT_FLTP, dzwiek.kanalow() == 1 ? 192'000 : 320'000};
 }
 
+// QuickTime files take tracks of nearly every kind.
+const char* rodzaj_pliku(KodekWideo film, const DzwiekFilmu& dzwiek) {
+  return film == KodekWideo::h264 && !std::holds_alternative<DzwiekNagrania>(dzwiek) ? "mp4"
+                                                                                     : "mov";
+}
+
 }  // namespace
 
 struct PisarzFilmu::Stan {
@@ -103,37 +109,24 @@ struct PisarzFilmu::Stan {
   FormatObrazu format;
   std::int64_t klatek = 0;
 
-  Stan(const std::filesystem::path& cel, const UstawieniaFilmu& film, ZrodloDzwieku* zrodlo,
+  Stan(const std::filesystem::path& cel, const UstawieniaFilmu& film, const DzwiekFilmu& slychac,
        Przerwanie przerwanie)
-      : kontener(cel, film.kodek == KodekWideo::h264 ? "mp4" : "mov", std::move(przerwanie)),
+      : kontener(cel, rodzaj_pliku(film.kodek, slychac), std::move(przerwanie)),
         obraz(kontener, otworz_koder(kontener, film)),
         format{film.szerokosc, film.wysokosc, film.piksel, obraz.kodek().pix_fmt, film.barwy} {
-    if (zrodlo) {
+    if (const auto* const z_nagrania = std::get_if<DzwiekNagrania>(&slychac)) {
+      kopia.emplace(kontener, z_nagrania->nagranie, z_nagrania->poczatek);
+    } else if (ZrodloDzwieku* const zrodlo = std::get<ZrodloDzwieku*>(slychac)) {
       dzwiek.emplace(kontener, *zrodlo, kodek_dzwieku(film.kodek, *zrodlo));
       const auto [licznik, mianownik] = film.klatek_na_sekunde;
       siatka = {{mianownik, licznik}, zrodlo->czestotliwosc()};
     }
     kontener.zapisz_naglowek();
   }
-
-  Stan(const std::filesystem::path& cel, const UstawieniaFilmu& film, const DzwiekNagrania& zrodlo,
-       Przerwanie przerwanie)
-      : kontener(cel, "mov", std::move(przerwanie)),  // it takes tracks of nearly every kind
-        obraz(kontener, otworz_koder(kontener, film)),
-        format{film.szerokosc, film.wysokosc, film.piksel, obraz.kodek().pix_fmt, film.barwy} {
-    kopia.emplace(kontener, zrodlo.nagranie, zrodlo.poczatek);
-    kontener.zapisz_naglowek();
-  }
 };
 
 PisarzFilmu::PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
-                         const DzwiekNagrania& dzwiek, Przerwanie przerwanie)
-    : stan_(zapisujac_plik([&] {
-        return std::make_unique<Stan>(cel, ustawienia, dzwiek, std::move(przerwanie));
-      })) {}
-
-PisarzFilmu::PisarzFilmu(const std::filesystem::path& cel, const UstawieniaFilmu& ustawienia,
-                         ZrodloDzwieku* dzwiek, Przerwanie przerwanie)
+                         const DzwiekFilmu& dzwiek, Przerwanie przerwanie)
     : stan_(zapisujac_plik([&] {
         return std::make_unique<Stan>(cel, ustawienia, dzwiek, std::move(przerwanie));
       })) {}
