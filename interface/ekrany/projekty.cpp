@@ -7,6 +7,7 @@
 #include "interface/kontrolki/uklad.h"
 #include "interface/malarze/czasy.h"
 #include "interface/podstawy/bledy.h"
+#include "interface/podstawy/czas.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
 
@@ -33,7 +34,7 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
         szukana_(bezOgonkow(nazwa_)),
         dlugosc_(czasDlugosci(projekt.trwanie), Typo::num(13, Barwy::tekstCichy)),
         usun_(new MurvButton({.tresc = {Czesc(Ikona::kosz).wielkosci(15)},
-                              .klik = [this] { stan_.usunProjekt(IdProjektu(id_)); },
+                              .klik = [this] { usun(); },
                               .rozmiar = 22,
                               .szerokosc = 32,
                               .wysokosc = 32,
@@ -49,12 +50,11 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
 
   void odswiez() {
     const auto& nieusuniety = stan_.nieusuniety();
-    if (!nieusuniety || nieusuniety->id != id_)
-      zostaje_.clear();
-    else if (nieusuniety->bezKosza)
-      zostaje_ = T("no trash: press again to delete for good");
-    else
-      zostaje_ = T("not deleted: {0}", {nieusuniety->powod});
+    QString zostaje;
+    if (nieusuniety && nieusuniety->id == id_)
+      zostaje = nieusuniety->bezKosza ? T("no trash: press again to delete for good")
+                                      : T("not deleted: {0}", {nieusuniety->powod});
+    if (zostaje != std::exchange(zostaje_, zostaje)) odKiedy_ = teraz();
     setAccessibleDescription(opis());
     update();
   }
@@ -95,6 +95,10 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
   }
 
  private:
+  // The second press of a double click isn't an answer: nobody has read yet why it stays.
+  void usun() {
+    if (teraz() - odKiedy_ > 1 || zostaje_.isEmpty()) stan_.usunProjekt(id_);
+  }
   QString opis() const {
     if (!zostaje_.isEmpty()) return zostaje_;
     const QString kiedy = dataWzgledna(zmieniony_);
@@ -106,7 +110,8 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
   double zmieniony_;
   bool zrodloDostepne_;
   QString nazwa_, szukana_;
-  QString zostaje_;  // why it couldn't be deleted
+  QString zostaje_;     // why it couldn't be deleted
+  double odKiedy_ = 0;  // that is shown
   Tekst dlugosc_;
   MurvButton* usun_;
 };

@@ -22,109 +22,46 @@ const Klucz<Nieobowiazkowy>& klucz(CoTrzymane co) {
   return co == CoTrzymane::projekty ? zapamietane::projekty : zapamietane::robocze;
 }
 
-Folder folder(const std::string& miejsce) { return miejsce.empty() ? Folder() : miejsce; }
-
-using Lista = std::vector<ProjektInfo>;
-
-QCoro::Task<Lista> obecne() {
-  return naBoku(Zycie::procesu(), [] { return rdzen::projekty(); });
+// Of a move that was broken off: its new place was there when it began.
+QCoro::Task<> sprawdzDysk(Folder nowe) {
+  const std::string folder = (co_await rdzen::miejsceProjektow(Zycie::procesu(), nowe)).sciezka;
+  if (!co_await naBoku(Zycie::procesu(), [folder] { return istnieje(folder); }))
+    throw BladDoPokazania(bledy::projekty_podzielone, {folder}, BladSystemu(ENODEV));
 }
 
-// --- Notes of projects on their way. Each stays until its project is in the list again.
-
-void odhacz(const Lista& lista) {
-  Json wDrodze = Ustawienia::wspolne().wez(zapamietane::wDrodze), reszta = Json::object();
-  for (const auto& [miejsce, projekty] : wDrodze.items())
-    for (const Json& id : projekty)
-      if (std::ranges::none_of(lista, [&](const ProjektInfo& p) { return id == p.id.tekst; }))
-        reszta[miejsce].push_back(id);
-  if (reszta != wDrodze) Ustawienia::wspolne().ustaw(zapamietane::wDrodze, std::move(reszta));
-}
-
-void zanotuj(const std::string& dokad, const Lista& lista) {
-  odhacz(lista);
+// Noted until it has ended well, or as if it had never begun.
+QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder nowe, bool dalszyCiag) {
   Ustawienia& ustawienia = Ustawienia::wspolne();
-  Json wDrodze = ustawienia.wez(zapamietane::wDrodze);
-  for (const ProjektInfo& projekt : lista) wDrodze[dokad].push_back(projekt.id.tekst);
-  ustawienia.ustaw(zapamietane::wDrodze, std::move(wDrodze));
-  ustawienia.ustaw(zapamietane::przenosiny, dokad);
-  ustawienia.utrwal();
-}
-
-// --- Moves
-
-QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder nowe) {
-  const PrzeprowadzkaProjektow skadDokad{wybraneMiejsce(CoTrzymane::projekty), nowe};
-  zanotuj(nowe.value_or(""), co_await obecne());
-  PrzeniesioneProjekty wynik;
   try {
-    wynik = co_await rdzen::przeniesProjekty(Zycie::procesu(), skadDokad);
+    co_await naBoku(Zycie::procesu(), rdzen::projekty);  // fails while their drive is away
+    if (dalszyCiag) co_await sprawdzDysk(nowe);
+    ustawienia.ustaw(zapamietane::przenosiny, nowe.value_or(""));
+    ustawienia.utrwal();
+    const PrzeniesioneProjekty wynik = co_await rdzen::przeniesProjekty(
+        Zycie::procesu(), {wybraneMiejsce(CoTrzymane::projekty), nowe});
+    wybierzMiejsce(stan, CoTrzymane::projekty, nowe);
+    co_return wynik;
   } catch (const Blad& blad) {
-    if (!blad.jest(bledy::projekty_podzielone))
-      Ustawienia::wspolne().ustaw(zapamietane::przenosiny, nullptr);
+    if (!blad.jest(bledy::projekty_podzielone) && !blad.jest(bledy::brak_dysku))
+      ustawienia.ustaw(zapamietane::przenosiny, nullptr);
     throw;
   }
-  wybierzMiejsce(stan, CoTrzymane::projekty, nowe);
-  co_return wynik;
-}
-
-// Those that an earlier move has left elsewhere.
-QCoro::Task<> odbierz(std::string skad) {
-  try {
-    co_await rdzen::odbierzProjekty(Zycie::procesu(),
-                                    {folder(skad), wybraneMiejsce(CoTrzymane::projekty)});
-  } catch (const Blad& blad) {
-    throw BladDoPokazania(bledy::projekty_podzielone, {skad}, blad);
-  }
-  Json wDrodze = Ustawienia::wspolne().wez(zapamietane::wDrodze);
-  wDrodze.erase(skad);
-  Ustawienia::wspolne().ustaw(zapamietane::wDrodze, std::move(wDrodze));
-}
-
-// Whether a move can go on there. A place that is missing now was there when the move began.
-QCoro::Task<bool> jestMiejsce(Folder miejsce) {
-  const Miejsce opis = co_await rdzen::miejsceProjektow(Zycie::procesu(), miejsce);
-  co_return co_await naBoku(Zycie::procesu(), [&] { return istnieje(opis.sciezka); });
-}
-
-QCoro::Task<PrzeniesioneProjekty> dokoncz(StanAplikacji& stan) {
-  Ustawienia& ustawienia = Ustawienia::wspolne();
-  PrzeniesioneProjekty wynik;
-  const auto dokad = ustawienia.wez(zapamietane::przenosiny);
-  const bool zanotowane = dokad && ustawienia.wez(zapamietane::wDrodze).contains(*dokad);
-  odhacz(co_await obecne());
-  if (dokad && (!zanotowane || co_await jestMiejsce(folder(*dokad))))  // an older version's
-    wynik = co_await przenies(stan, folder(*dokad));
-  else
-    ustawienia.ustaw(zapamietane::przenosiny, nullptr);
-  const Json wDrodze = ustawienia.wez(zapamietane::wDrodze);
-  for (const auto& [skad, _] : wDrodze.items())
-    if (folder(skad) != wybraneMiejsce(CoTrzymane::projekty)) co_await odbierz(skad);
-  co_return wynik;
 }
 
 // Nobody opens or makes a project while they move, and the program waits before it ends.
-QCoro::Task<PrzeniesioneProjekty> bezInnych(
-    StanAplikacji& stan, std::function<QCoro::Task<PrzeniesioneProjekty>()> przenosiny) {
+QCoro::Task<PrzeniesioneProjekty> bezInnych(StanAplikacji& stan, Folder nowe, bool dalszyCiag) {
   Zycie ruch;
   const auto trwa = std::make_shared<bool>(true);
   PrzedZamknieciem::wspolne().dodaj(ruch, [trwa]() -> QCoro::Task<> {
     while (*trwa) co_await uplyw(Zycie::procesu(), 50ms);
   });
-  const auto koniec = qScopeGuard([trwa] { *trwa = false; });
   stan.zacznijPrzenosic();
-  PrzeniesioneProjekty wynik;
-  std::exception_ptr niepowodzenie;
-  try {
-    wynik = co_await przenosiny();
-  } catch (const std::exception&) {
-    niepowodzenie = std::current_exception();
-  }
-  co_await stan.wczytajProjekty();
-  if (stan.brakProjektow().isEmpty()) odhacz(stan.listaProjektow());
-  stan.skonczPrzenosic();
-  if (niepowodzenie) std::rethrow_exception(niepowodzenie);
-  co_return wynik;
+  const auto koniec = qScopeGuard([&stan, trwa] {
+    *trwa = false;
+    stan.skonczPrzenosic();
+    stan.odswiezProjekty();
+  });
+  co_return co_await przenies(stan, nowe, dalszyCiag);
 }
 
 }  // namespace
@@ -135,7 +72,7 @@ void wybierzMiejsce(StanAplikacji& stan, CoTrzymane co, const Folder& nowe) {
   Ustawienia::wspolne().ustaw(klucz(co), nowe ? Json(*nowe) : Json());
   zastosujMiejsca();
   if (co != CoTrzymane::projekty) return;
-  Ustawienia::wspolne().ustaw(zapamietane::przenosiny, nullptr);  // what is on its way comes here
+  Ustawienia::wspolne().ustaw(zapamietane::przenosiny, nullptr);
   stan.odswiezProjekty();
 }
 
@@ -150,16 +87,16 @@ void zastosujMiejsca() {
 }
 
 QCoro::Task<PrzeniesioneProjekty> przeniesProjekty(StanAplikacji& stan, Folder nowe) {
-  return bezInnych(stan, [&stan, nowe] { return przenies(stan, nowe); });
+  return bezInnych(stan, std::move(nowe), false);
 }
 
 void dokonczPrzenosiny(StanAplikacji& stan) {
-  Ustawienia& ustawienia = Ustawienia::wspolne();
-  if (!ustawienia.wez(zapamietane::przenosiny) && ustawienia.wez(zapamietane::wDrodze).empty())
-    return;
   uruchom([](StanAplikacji& stan) -> QCoro::Task<> {
     try {
-      co_await bezInnych(stan, [&stan] { return dokoncz(stan); });
+      if (const auto dokad = Ustawienia::wspolne().wez(zapamietane::przenosiny))
+        co_await bezInnych(stan, dokad->empty() ? Folder() : dokad, true);
+      const Folder miejsce = wybraneMiejsce(CoTrzymane::projekty);
+      if (co_await rdzen::odbierzProjekty(Zycie::procesu(), miejsce) > 0) stan.odswiezProjekty();
     } catch (const Blad& blad) {
       if (!blad.jest(bledy::brak_dysku)) throw;  // of which the start screen tells
     }

@@ -34,8 +34,6 @@ inline constexpr Klucz<bool> zapytanoOZgode{"upload.zapytano"};
 inline constexpr Klucz<Nieobowiazkowy> projekty{"miejsca.projekty"};
 inline constexpr Klucz<Nieobowiazkowy> robocze{"miejsca.robocze"};
 inline constexpr Klucz<Nieobowiazkowy> przenosiny{"miejsca.przenosiny"};  // where projects go now
-// By place, the projects that set off for it and may not have come.
-inline constexpr Klucz<Obiekt> wDrodze{"miejsca.wDrodze"};
 
 // What the program has done or shown
 inline constexpr Klucz<std::int64_t> porzadek{"robocze.porzadek"};  // the last clean-up

@@ -43,9 +43,8 @@ bool w_onedrive(std::string_view folder, const std::vector<std::string>& foldery
 // brings back what was moved already; where that fails too, it is a bledy::projekty_podzielone.
 PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
                                        const std::optional<std::string>& nowe);
-// Those that a move which hasn't ended has left in a place: to the one that is in use now.
-PrzeniesioneProjekty odbierz_projekty(const std::optional<std::string>& skad,
-                                      const std::optional<std::string>& dokad);
+// Brings those to a place that a move which hasn't ended has left in any other. Gives their number.
+std::uint32_t odbierz_projekty(const std::optional<std::string>& miejsce);
 // Of two folders. What was moved before a failure stays in the new one.
 PrzeniesioneProjekty przenies_katalog_projektow(const std::filesystem::path& stary,
                                                 const std::filesystem::path& nowy);

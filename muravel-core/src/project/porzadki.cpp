@@ -17,25 +17,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The work files belong to all programs of this user, while each may have a projects folder of its
-// own (MURAVEL_PROJEKTY). So whoever clears up leaves a note of its folder, one a line.
-std::set<fs::path> katalogi_projektow(const fs::path& wlasny) {
-  const fs::path plik = folder_danych() / "Muravel" / "foldery-projektow.txt";
-  const auto blokada = blokada_zapisow();
-  std::set<fs::path> katalogi;
-  if (istnieje(plik)) {
-    std::istringstream linie(caly_plik(plik));
-    for (std::string linia; std::getline(linie, linia);) katalogi.insert(linia);
-  }
-  if (katalogi.insert(fs::absolute(wlasny).lexically_normal()).second) {
-    std::string tekst;
-    for (const fs::path& katalog : katalogi) tekst += katalog.native() + "\n";
-    utworz_katalogi(plik.parent_path());
-    zapisz_calosc(plik, tekst);
-  }
-  return katalogi;
-}
-
 template <class Z>
 std::vector<fs::path> sciezki(const std::vector<Z>& zrodla) {
   std::vector<fs::path> wynik;
@@ -56,9 +37,28 @@ PotrzebneRobocze potrzebne_projektom(const std::vector<Projekt>& projekty) {
 
 }  // namespace
 
+// The work files belong to all programs of this user, while each may have a projects folder of its
+// own (MURAVEL_PROJEKTY). So whoever clears up leaves a note of its folder, one a line.
+std::set<fs::path> znane_katalogi(const fs::path& uzywany) {
+  const fs::path plik = folder_danych() / "Muravel" / "foldery-projektow.txt";
+  const auto blokada = blokada_zapisow();
+  std::set<fs::path> katalogi;
+  if (istnieje(plik)) {
+    std::istringstream linie(caly_plik(plik));
+    for (std::string linia; std::getline(linie, linia);) katalogi.insert(linia);
+  }
+  if (katalogi.insert(fs::absolute(uzywany).lexically_normal()).second) {
+    std::string tekst;
+    for (const fs::path& katalog : katalogi) tekst += katalog.native() + "\n";
+    utworz_katalogi(plik.parent_path());
+    zapisz_calosc(plik, tekst);
+  }
+  return katalogi;
+}
+
 void posprzataj() {
   const fs::path wlasny = dostepny_katalog_projektow();
-  const std::set<fs::path> katalogi = katalogi_projektow(wlasny);
+  const std::set<fs::path> katalogi = znane_katalogi(wlasny);
   std::error_code kod;
   if (!fs::exists(wlasny, kod)) return;  // before the first one
   posprzataj_projekty(wlasny);

@@ -77,6 +77,14 @@ std::vector<std::string> oznaczone_w(const fs::path& katalog) {
   return nazwy;
 }
 
+bool czekaja_w(const fs::path& katalog) {
+  try {
+    return !oznaczone_w(katalog).empty();
+  } catch (const BladSystemu&) {  // its drive isn't connected
+    return false;
+  }
+}
+
 void zdejmij_znaczniki(const fs::path& katalog) {
   std::error_code pominiety;
   for (const std::string& id : oznaczone_w(katalog)) fs::remove(katalog / id / znacznik, pominiety);
@@ -244,6 +252,7 @@ PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
   if (!istnieje(stary)) return {};
   if (const RodzajBledu* powod = zla_okolica(nowy.parent_path())) throw Blad(*powod);
   const auto straz = jedne_naraz();
+  znane_katalogi(nowy);  // `odbierz_projekty` looks there
   utworz_katalogi(nowy);
   const Strona skad(stary), dokad(nowy);
   if (skad == dokad) return {};
@@ -261,12 +270,24 @@ PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
   }
 }
 
-PrzeniesioneProjekty odbierz_projekty(const std::optional<std::string>& skad,
-                                      const std::optional<std::string>& dokad) {
+std::uint32_t odbierz_projekty(const std::optional<std::string>& miejsce) {
+  const fs::path nowy = katalog_projektow_w(miejsce);
+  if (!istnieje(nowy)) return 0;
   const auto straz = jedne_naraz();
-  const Strona stary(katalog_projektow_w(skad)), nowy(katalog_projektow_w(dokad));
-  if (stary == nowy) return {};
-  return Przenosiny(stary, nowy).niedokonczone();
+  const Strona dokad(nowy);
+  std::uint32_t odebrane = 0;
+  for (const fs::path& stary : znane_katalogi(nowy)) {
+    if (!czekaja_w(stary)) continue;
+    const Strona skad(stary);
+    if (skad == dokad) continue;
+    try {
+      odebrane += Przenosiny(skad, dokad).niedokonczone().przeniesione;
+    } catch (const std::exception& blad) {
+      throw Blad(bledy::projekty_podzielone, {tekst_sciezki(stary)}, blad);
+    }
+  }
+  zdejmij_znaczniki(nowy);
+  return odebrane;
 }
 
 }  // namespace muravel

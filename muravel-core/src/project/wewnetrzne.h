@@ -2,6 +2,7 @@
 #pragma once
 #include <filesystem>
 #include <mutex>
+#include <set>
 
 #include "platforma/wspolna_blokada.h"
 #include "wspolne/blad.h"
@@ -14,6 +15,9 @@ std::unique_lock<WspolnaBlokada> blokada_zapisow();
 
 // A project's folder, for ever. It loses its name first: half a project is none. Under the lock.
 void usun_projekt(const std::filesystem::path& katalog);
+
+// Every projects folder that was ever in use. Notes this one, too.
+std::set<std::filesystem::path> znane_katalogi(const std::filesystem::path& uzywany);
 
 // Why a folder can't be a place: one day what is around it goes as a whole. Null: it can.
 const RodzajBledu* zla_okolica(const std::filesystem::path& folder);

@@ -24,8 +24,8 @@ PrzeniesioneProjekty przenies_projekty(PrzeprowadzkaProjektow miejsca) {
   return muravel::przenies_projekty(miejsca.stare, miejsca.nowe);
 }
 
-PrzeniesioneProjekty odbierz_projekty(PrzeprowadzkaProjektow miejsca) {
-  return muravel::odbierz_projekty(miejsca.stare, miejsca.nowe);
+std::uint32_t odbierz_projekty(std::optional<std::string> miejsce) {
+  return muravel::odbierz_projekty(miejsce);
 }
 
 std::uint64_t wyczysc_robocze(std::optional<std::string> folder) {

@@ -9,7 +9,7 @@ Miejsce miejsce_projektow(std::optional<std::string> folder);
 Miejsce miejsce_roboczych(std::optional<std::string> folder);
 OcenaFolderu ocen_folder(std::string folder);
 PrzeniesioneProjekty przenies_projekty(PrzeprowadzkaProjektow miejsca);
-PrzeniesioneProjekty odbierz_projekty(PrzeprowadzkaProjektow miejsca);
+std::uint32_t odbierz_projekty(std::optional<std::string> miejsce);
 
 // Of a place, of the one in use, and only what a broken run left in it. All give the bytes freed.
 std::uint64_t wyczysc_robocze(std::optional<std::string> folder);

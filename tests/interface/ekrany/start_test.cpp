@@ -173,9 +173,21 @@ TEST_F(EkranStartowyTest, AProjectThatNoTrashTakesStaysUntilItsBinIsPressedAgain
     EXPECT_TRUE(opis("not deleted: No space left on device"));
   }
   powod = &bledy::bez_kosza;
+  const double przed = teraz();
   stan.usunProjekt({"1"});
   EXPECT_TRUE(opis("no trash: press again to delete for good"));
-  stan.usunProjekt({"1"});
+  QWidget* const wiersz = okno.znajdz("first");
+  const QPoint kosz = wiersz->mapTo(&okno, QPoint(wiersz->width() - 24, 24));
+  const auto nacisnij = [&] {
+    QTest::mouseMove(okno.windowHandle(), kosz);
+    QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, kosz);
+  };
+  nacisnij();
+  if (teraz() - przed < 1) {  // nobody has read that yet
+    QTest::qWait(1100);
+    EXPECT_FALSE(lista.empty());
+    nacisnij();
+  }
   EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("nothing here yet"); }));
 }
 

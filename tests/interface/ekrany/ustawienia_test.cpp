@@ -187,17 +187,28 @@ TEST_F(OknoUstawienTest, AFailedMoveChangesNothing) {
 }
 
 // The program ended in the middle of a move, and half of the projects were in neither list.
-TEST_F(OknoUstawienTest, AMoveThatWasBrokenOffGoesOn) {
+TEST_F(OknoUstawienTest, AMoveThatWasBrokenOffGoesOnOnceItsDriveIsThere) {
+  const KatalogProbny dysk;
+  const std::string nowe = dysk / "new";
   Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
-  Ustawienia::wspolne().ustaw("miejsca.przenosiny", "/new");
-  const Podstawa<funkcje::przenies_projekty> przenosiny([](PrzeprowadzkaProjektow p) {
+  Ustawienia::wspolne().ustaw("miejsca.przenosiny", nowe);
+  const Podstawa<funkcje::przenies_projekty> przenosiny([&](PrzeprowadzkaProjektow p) {
+    EXPECT_TRUE(std::filesystem::exists(nowe));
     EXPECT_EQ(p.stare, "/old");
-    EXPECT_EQ(p.nowe, "/new");
+    EXPECT_EQ(p.nowe, nowe);
     return PrzeniesioneProjekty{.przeniesione = 2};
   });
-  dokonczPrzenosiny(stan);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !stan.przenosi(); }));
-  EXPECT_EQ(ustawienie("miejsca.projekty"), "/new");
+  const auto dokoncz = [&] {
+    dokonczPrzenosiny(stan);
+    EXPECT_TRUE(stan.przenosi());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !stan.przenosi(); }));
+  };
+  dokoncz();
+  EXPECT_EQ(ustawienie("miejsca.projekty"), "/old");
+  EXPECT_EQ(ustawienie("miejsca.przenosiny"), nowe);
+  std::filesystem::create_directory(nowe);
+  dokoncz();
+  EXPECT_EQ(ustawienie("miejsca.projekty"), nowe);
   EXPECT_EQ(ustawienie("miejsca.przenosiny"), nullptr);
   dokonczPrzenosiny(stan);
   EXPECT_FALSE(stan.przenosi());
@@ -214,44 +225,6 @@ TEST_F(OknoUstawienTest, AMoveThatLeftProjectsInTwoPlacesIsRemembered) {
   EXPECT_EQ(ustawienie("miejsca.przenosiny"), "/new");
   EXPECT_TRUE(stan.wFazie<FazaPusta>());
   Ustawienia::wspolne().ustaw("miejsca.przenosiny", nullptr);
-  Ustawienia::wspolne().ustaw("miejsca.wDrodze", nullptr);
-}
-
-// They were forgotten when the rest moved elsewhere first, or when there were as many new ones.
-TEST_F(OknoUstawienTest, ProjectsThatABrokenOffMoveLeftSomewhereComeToThePlaceInUse) {
-  std::vector<ProjektInfo> obecne{{.id = {"a"}}, {.id = {"b"}}};
-  const Podstawa<funkcje::projekty> lista([&] { return obecne; });
-  Ustawienia::wspolne().ustaw("miejsca.projekty", "/old");
-  {
-    const Podstawa<funkcje::przenies_projekty> przenosiny([&](auto) -> PrzeniesioneProjekty {
-      obecne.pop_back();
-      throw Blad(bledy::projekty_podzielone, {"/gone"}, Blad("away"));
-    });
-    EXPECT_THROW(poczekaj(przeniesProjekty(stan, "/gone")), Blad);
-  }
-  obecne.push_back({.id = {"new"}});
-  const Podstawa<funkcje::przenies_projekty> przenosiny(
-      [](auto) { return PrzeniesioneProjekty(); });
-  poczekaj(przeniesProjekty(stan, "/other"));
-  EXPECT_EQ(ustawienie("miejsca.projekty"), "/other");
-
-  std::atomic<bool> dysk = false, wrocily = false;
-  const Podstawa<funkcje::odbierz_projekty> odbior([&](PrzeprowadzkaProjektow p) {
-    EXPECT_EQ(p.stare, "/gone");
-    EXPECT_EQ(p.nowe, "/other");
-    if (!dysk) throw Blad(bledy::nie_ma_pliku);
-    wrocily = true;
-    return PrzeniesioneProjekty{.przeniesione = 1};
-  });
-  for (const bool jest : {false, true}) {
-    dysk = jest;
-    dokonczPrzenosiny(stan);
-    EXPECT_TRUE(stan.przenosi());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !stan.przenosi(); }));
-    EXPECT_EQ(wrocily, jest);
-  }
-  dokonczPrzenosiny(stan);
-  EXPECT_FALSE(stan.przenosi());
 }
 
 // All projects were gone from the list: the new place couldn't be written down.
@@ -270,7 +243,6 @@ TEST_F(OknoUstawienTest, NothingMovesBeforeItIsNoted) {
   std::filesystem::remove_all(plik);
   zapisz(plik, dotad);
   Ustawienia::wspolne().ustaw("miejsca.przenosiny", nullptr);
-  Ustawienia::wspolne().ustaw("miejsca.wDrodze", nullptr);
 }
 
 TEST_F(OknoUstawienTest, AnOpenProjectHoldsThePlaces) {

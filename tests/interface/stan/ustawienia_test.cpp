@@ -41,7 +41,7 @@ TEST_F(UstawieniaTest, KnowsWhatEarlierVersionsWrote) {
     "jezyk": "pl", "edytor.powrotBezPytania": true, "timeline.przenoszenieLock": false,
     "muravel.keymap.v1": {"graj": {"k": 106}}, "ort": "cpu", "aktualizacje.automatyczne": false,
     "upload.consent": true, "upload.zapytano": true, "miejsca.projekty": "/p",
-    "miejsca.robocze": "/r", "miejsca.przenosiny": "/n", "miejsca.wDrodze": {"/n": ["p"]},
+    "miejsca.robocze": "/r", "miejsca.przenosiny": "/n",
     "robocze.porzadek": 4, "wskazowki.pokazane": true, "zmiany.widzianyBuild": 5,
     "ort.dobor": {"co": "m"}, "muravel.install.id": "i", "muravel.sent.v1": ["s"]})");
   Ustawienia u(plik);
@@ -57,7 +57,6 @@ TEST_F(UstawieniaTest, KnowsWhatEarlierVersionsWrote) {
   EXPECT_EQ(u.wez(projekty), "/p");
   EXPECT_EQ(u.wez(robocze), "/r");
   EXPECT_EQ(u.wez(przenosiny), "/n");
-  EXPECT_EQ(u.wez(wDrodze).size(), 1);
   EXPECT_EQ(u.wez(porzadek), 4);
   EXPECT_TRUE(u.wez(sciagawkaPokazana));
   EXPECT_EQ(u.wez(widzianyBuild), 5);

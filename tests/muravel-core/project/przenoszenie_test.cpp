@@ -251,6 +251,29 @@ TEST_P(PrzerwanePrzenoszenie, WorkDoneAfterTheInterruptionMovesToo) {
                        }});
 }
 
+// They were forgotten when the rest moved elsewhere first.
+TEST_P(PrzerwanePrzenoszenie, WhatItLeftSomewhereComesToThePlaceInUse) {
+  const std::string stare = dysk_ / "stare", nowe = drugi_dysk_ / "nowe", inne = dysk_ / "inne";
+  const fs::path stary = katalog_projektow_w(stare), inny = katalog_projektow_w(inne);
+  std::vector<std::string> projekty;
+  const auto od_nowa = [&] {
+    for (const std::string& miejsce : {stare, nowe, inne}) fs::remove_all(miejsce);
+    projekty = {projekt_probny(stary).id, projekt_probny(stary).id};
+  };
+  uderzaj_przy_kazdej_zmianie(GetParam(), {.przygotuj = od_nowa,
+                                           .dzialanie = [&] { przenies_projekty(stare, nowe); },
+                                           .sprawdz =
+                                               [&](bool caly) {
+                                                 if (caly || fs::is_empty(stary))
+                                                   return;  // all are there
+                                                 przenies_projekty(stare, inne);
+                                                 odbierz_projekty(inne);
+                                                 for (const std::string& id : projekty)
+                                                   EXPECT_TRUE(jest_caly(inny, id));
+                                                 EXPECT_EQ(odbierz_projekty(inne), 0);
+                                               }});
+}
+
 // The old place stays in use: what was moved before the failure was in no list.
 TEST_P(PrzerwanePrzenoszenie, AFailureBringsAllBack) {
   const std::string stare = dysk_ / "stare", nowe = drugi_dysk_ / "nowe";
