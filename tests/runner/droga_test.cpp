@@ -72,8 +72,9 @@ TEST_F(Droga, ARecordingThatIsChosenAndNamedBecomesAProject) {
   const QString wybor = "search --onlyvisible --name recordings";
   ASSERT_TRUE(az([&] { return zrob(wybor); }, [&] { zrob("mousemove 475 290 click 1"); }));
   ASSERT_TRUE(az([&] { return !zrob(wybor); },
-                 [&] {  // over what an earlier try has typed
-                   zrob("key ctrl+a") && zrob("type --delay 50 " + plik) && zrob("key Return");
+                 [&] {  // into the name's field, wherever a late click went, over what is there
+                   zrob("key alt+n ctrl+a") && zrob("type --delay 50 " + plik) &&
+                       zrob("key Return");
                  }));
 
   // The left one of the modes, wherever it stands; on to the name; begin.
