@@ -7,6 +7,8 @@
 #pragma once
 #include <chrono>
 #include <functional>
+#include <memory>
+#include <mutex>
 #include <thread>
 
 #include "interface/bridge/rdzen.h"
@@ -30,8 +32,18 @@ class Podstawa {
   struct Cialo;
   template <class W, class... A>
   struct Cialo<W (*)(A...)> {
-    static inline std::function<W(A...)> odpowiedz;
-    static W wolaj(A... argumenty) { return odpowiedz(std::move(argumenty)...); }
+    using Odpowiedz = std::shared_ptr<const std::function<W(A...)>>;
+    static inline Odpowiedz odpowiedz;
+    static inline std::mutex blokada;  // of the answer, which another one may follow while it works
+    static void ustaw(Odpowiedz nowa) {
+      const std::lock_guard straz(blokada);
+      odpowiedz = std::move(nowa);
+    }
+    static Odpowiedz wez() {
+      const std::lock_guard straz(blokada);
+      return odpowiedz;
+    }
+    static W wolaj(A... argumenty) { return (*wez())(std::move(argumenty)...); }
   };
   using C = Cialo<typename F::Cialo>;
 
@@ -39,7 +51,7 @@ class Podstawa {
   template <class Odpowiedz>
   explicit Podstawa(Odpowiedz odpowiedz) {
     static constexpr Wejscie probne = wejscie<F, C::wolaj>;
-    C::odpowiedz = std::move(odpowiedz);
+    C::ustaw(std::make_shared<typename C::Odpowiedz::element_type>(std::move(odpowiedz)));
     podstawWejscie(F::numer, &probne);
   }
   Podstawa(const Podstawa&) = delete;

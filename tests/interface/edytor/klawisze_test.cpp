@@ -97,7 +97,7 @@ TEST_F(KlawiszeTest, EveryKeyDoesWhatItSays) {
   };
   constexpr auto bez = Qt::NoModifier, shift = Qt::ShiftModifier, ctrl = Qt::ControlModifier;
   constexpr auto oba = Qt::ShiftModifier | Qt::ControlModifier;
-  int zapisow = 0;
+  std::atomic<int> zapisow = 0;
   const Podstawa<funkcje::podmien_montaz> zapis(
       [&](IdProjektu, MontazDto montaz, std::optional<MontazDto>) {
         ++zapisow;

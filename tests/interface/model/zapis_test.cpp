@@ -36,6 +36,7 @@ struct ZapisTest : testing::Test {
     MontazDto montaz;
   };
   std::vector<Zapisany> zapisane;
+  std::atomic<int> ileZapisanych = 0;  // for who looks while one may be saving
   bool pelnyDysk = false;
   std::counting_semaphore<> dysk{1000};  // a save takes one, and waits when there is none
   std::optional<MontazDto> cudzy;        // what an assistant has saved since
@@ -46,6 +47,7 @@ struct ZapisTest : testing::Test {
         if (cudzy && cudzy != znany) return {false, *cudzy};
         cudzy.reset();
         zapisane.push_back({id.tekst, montaz});
+        ++ileZapisanych;
         return {true, montaz};
       }};
   Podstawa<funkcje::zapisany_projekt> odczyt{[this](IdProjektu id, std::string) {
@@ -498,7 +500,7 @@ TEST_F(ZapisTest, ClosingLosesNothing) {
     ModelProbny zamykany(OpisProjektu{.fragmenty = {{0, 10000}}});
     zamykany.edycja.split(1);
   }
-  while (zapisane.empty()) czekaj(1ms);
+  while (ileZapisanych < 1) czekaj(1ms);
   EXPECT_EQ(zapisane[0].montaz.segments.size(), 2);
 
   {  // while another save is on its way, and somebody else has been quicker
@@ -510,7 +512,7 @@ TEST_F(ZapisTest, ClosingLosesNothing) {
     zamykany.zapis.zapiszTeraz();
     zamykany.edycja.split(2);
   }
-  while (zapisane.size() < 2) czekaj(1ms);
+  while (ileZapisanych < 2) czekaj(1ms);
   EXPECT_THAT(zapisane[1].montaz.segments,
               ElementsAre(Seg{0, 1000}, Seg{1000, 2000}, Seg{2000, 10000}, Seg{20000, 25000}));
 }

@@ -63,8 +63,8 @@ int koniecProcesu(void (*co)()) {
   return WIFSIGNALED(stan) ? 128 + WTERMSIG(stan) : WEXITSTATUS(stan);
 }
 
-// What the C library does about it, where the address sanitizer would strike first.
-#if __has_feature(address_sanitizer)
+// What the C library does about it, where sanitizers would see to it themselves.
+#if __has_feature(address_sanitizer) || __has_feature(thread_sanitizer)
 void zwolnijZnowu(void*) { std::abort(); }
 #else
 void zwolnijZnowu(void* pamiec) { std::free(pamiec); }

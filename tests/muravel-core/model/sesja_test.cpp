@@ -95,7 +95,7 @@ TEST(Sesja, OutputsAreCheckedBeforeTheyAreRead) {
   EXPECT_THROW(Tensor(liczby, {7}), BladOnnx);  // a shape larger than the memory
 }
 
-#if !__has_feature(address_sanitizer)  // which keeps what was freed on purpose
+#if !__has_feature(address_sanitizer) && !__has_feature(thread_sanitizer)  // they keep memory
 // The weights of a dropped recogniser, gigabytes, stayed with the process until it ended.
 TEST(Sesja, DroppingAModelGivesMemoryBackToTheSystem) {
   constexpr std::size_t blok = 100'000, blokow = 1000;
