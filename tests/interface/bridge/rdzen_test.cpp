@@ -110,7 +110,7 @@ struct Okno {
 };
 
 TEST_F(Wywolania, ACoroutineUnwindsWhileItsOwnerIsStillWhole) {
-  std::latch otwarta(1);
+  static std::latch otwarta(1);  // the call that was dropped may still look at it
   brama = &otwarta;
   std::string slad;
   {
