@@ -18,7 +18,7 @@ namespace fs = std::filesystem;
 
 // A recording to read by position. What isn't a WAV file at that rate is decoded into one first,
 // which vanishes with its reader.
-std::unique_ptr<ZrodloDzwieku> otworz(const fs::path& plik, const OpcjeWavu& opcje) {
+std::unique_ptr<ZrodloDzwieku> otworz(const fs::path& plik, const OpcjeDekodowania& opcje) {
   try {
     auto czytnik = std::make_unique<CzytnikWav>(plik);
     if (opcje.czestotliwosc.value_or(czytnik->czestotliwosc()) == czytnik->czestotliwosc())
@@ -73,7 +73,7 @@ std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu>
                                                     DlugoscMiksu dlugosc) {
   if (zrodla.empty()) return std::make_unique<DzwiekWPamieci>(Dzwiek{});
   std::vector<Miks::Wejscie> wejscia;
-  OpcjeWavu opcje{.przerwanie = przerwanie};
+  OpcjeDekodowania opcje{.przerwanie = przerwanie};
   for (const ZrodloMiksu& zrodlo : zrodla) {
     wejscia.push_back({otworz(zrodlo.sciezka, opcje), zrodlo.gain});
     opcje.czestotliwosc = wejscia.front().zrodlo->czestotliwosc();
@@ -89,12 +89,11 @@ std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(std::span<const ZrodloMiksu>
   return std::make_unique<Miks>(std::move(wejscia), kanalow, ramek);
 }
 
-ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla, const fs::path& cel,
-                                 DlugoscMiksu dlugosc) {
+void zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla, const fs::path& cel,
+                       DlugoscMiksu dlugosc) {
   const auto miks = wczytaj_zrodlo_miksu(zrodla, {}, dlugosc);
   if (miks->ramek() == 0 || miks->czestotliwosc() == 0) throw nie_ma_czego_zlozyc();
   zapisz_wav(*miks, FormatProbek::zmiennoprzecinkowe32, cel);
-  return {miks->czestotliwosc(), miks->kanalow(), static_cast<std::uint64_t>(miks->ramek())};
 }
 
 std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek,

@@ -57,9 +57,8 @@ std::unique_ptr<ZrodloDzwieku> wczytaj_zrodlo_miksu(
     DlugoscMiksu dlugosc = DlugoscMiksu::pierwszego);
 
 // The same mix, into a WAV file.
-ZapisanyDzwiek zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla,
-                                 const std::filesystem::path& cel,
-                                 DlugoscMiksu dlugosc = DlugoscMiksu::pierwszego);
+void zapisz_zrodlo_wav(std::span<const ZrodloMiksu> zrodla, const std::filesystem::path& cel,
+                       DlugoscMiksu dlugosc = DlugoscMiksu::pierwszego);
 
 // Stereo whose channels are the same sound becomes mono. Reads all of it.
 std::unique_ptr<ZrodloDzwieku> stereo_czy_mono(std::unique_ptr<ZrodloDzwieku> dzwiek,

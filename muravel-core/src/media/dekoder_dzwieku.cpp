@@ -117,8 +117,6 @@ WidokKanalow DekoderDzwieku::Stan::wydaj(std::span<std::span<const float>> blok)
   const std::size_t ramek = std::min<std::uint64_t>(blok[0].size(), najwyzej - wydanych);
   for (auto& kanal : blok) kanal = kanal.first(ramek);
   wydanych += ramek;
-  if (opcje.postep)
-    opcje.postep(static_cast<double>(wydanych) / przelicznik.wyjscie().czestotliwosc);
   return blok;
 }
 

@@ -5,7 +5,6 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -18,7 +17,6 @@ struct OpcjeDekodowania {
   std::optional<std::uint16_t> kanalow;        // else the recording's own
   std::optional<double> koniec;                // seconds; what follows is left out
   bool bez_przerw = false;                     // as earlier versions left out missing sound
-  std::function<void(double sekunda)> postep;  // how far the decoder has read
   Przerwanie przerwanie;
 };
 

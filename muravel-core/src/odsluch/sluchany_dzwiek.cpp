@@ -102,7 +102,7 @@ SluchanyDzwiek z_nagrania(const ZnalezionyProjekt& projekt, std::int64_t ramek) 
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   const OpisMediow opis = sonduj_dzwiek(nagranie);
   const std::size_t ile = opis.dzwiek.size();
-  const OpcjeWavu opcje{.bez_przerw = bez_przerw(projekt, opis)};
+  const OpcjeDekodowania opcje{.bez_przerw = bez_przerw(projekt, opis)};
   const bool wprost = !opcje.bez_przerw && czytelny_wprost(nagranie);
   if (ile < 2) {
     if (jest_wav(nagranie)) return {.opis = "PCM źródła", .zrodlo = z_wavu(nagranie)};

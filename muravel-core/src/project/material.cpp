@@ -111,21 +111,22 @@ bool krocej_w_montazu(double w_montazu, double trwanie) {
   return w_montazu > 0 && trwanie > w_montazu + prawie_rowne;
 }
 
-fs::path wypakuj(const fs::path& nagranie, const OpisMediow& opis, fs::path wav, OpcjeWavu opcje) {
+fs::path wypakuj(const fs::path& nagranie, const OpisMediow& opis, fs::path wav,
+                 const OpcjeDekodowania& opcje) {
   if (opcje.bez_przerw) {
     wav.replace_extension("bez-przerw.wav");
     przygotuj_wav_roboczy(nagranie, wav, opcje, 0);
   } else {  // the file that is there may be from a version that left out silence
     const double trwanie = trwanie_sciezki(opis, *opcje.strumien);
-    if (!opis.zgadniete) opcje.najmniej = trwanie - prawie_rowne;
-    przygotuj_wav_roboczy(nagranie, wav, opcje, trwanie);
+    przygotuj_wav_roboczy(nagranie, wav, opcje, trwanie,
+                          opis.zgadniete ? 0 : trwanie - prawie_rowne);
   }
   return wav;
 }
 
 // Surplus channels are mixed into the others: on those that were left out somebody may speak.
 fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienAudio& wspolny,
-                   OpcjeWavu opcje) {
+                   OpcjeDekodowania opcje) {
   const StrumienAudio& strumien = opis.dzwiek.front();
   opcje.strumien = strumien.indeks;
   opcje.czestotliwosc = wspolny.czestotliwosc;
@@ -191,7 +192,7 @@ bool bez_przerw(const Projekt& projekt, const OpisMediow& opis) {
 }
 
 fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int32_t sciezka,
-                     OpcjeWavu opcje) {
+                     OpcjeDekodowania opcje) {
   const StrumienAudio& pierwsza = opis.dzwiek.front();
   opcje.strumien = sciezka;
   if (sciezka != pierwsza.indeks) opcje.czestotliwosc = pierwsza.czestotliwosc;

@@ -42,7 +42,7 @@ std::filesystem::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& 
 // The same for any track of a recording. Later tracks get the rate of the first one, so that all
 // can be mixed and cut at the same positions.
 std::filesystem::path wav_sciezki(const std::filesystem::path& nagranie, const OpisMediow& opis,
-                                  std::int32_t sciezka, OpcjeWavu opcje = {});
+                                  std::int32_t sciezka, OpcjeDekodowania opcje = {});
 
 // Earlier versions left out where a recording's sound was missing. Their edits go on without that
 // silence, and are known by it: they count the sound shorter than the file does.

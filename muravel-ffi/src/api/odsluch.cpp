@@ -81,7 +81,7 @@ std::vector<SciezkaInfo> sciezki_nagrania(const Projekt& projekt, const Montaz& 
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   const OpisMediow opis = sonduj(nagranie);
   if (opis.dzwiek.size() < 2) return {};
-  const OpcjeWavu opcje{.bez_przerw = bez_przerw(projekt, opis)};
+  const OpcjeDekodowania opcje{.bez_przerw = bez_przerw(projekt, opis)};
   std::vector<SciezkaInfo> wynik(opis.dzwiek.size());
   // Together: the drive reads a long film once.
   rownolegle(wynik.size(), [&](std::size_t i) {
@@ -148,7 +148,7 @@ std::string plik_sciezek_odsluchu(IdProjektu id, std::vector<std::string> sciezk
 std::string podglad_sciezki(fs::path plik, std::uint32_t sciezka) {
   const fs::path podglad = katalog_roboczy() / fmt::format("podglad-{}.wav", sciezka);
   zapisz_dzwiek_jako_wav(plik, podglad,
-                         {.strumien = static_cast<std::int32_t>(sciezka), .najdluzej = 5.0});
+                         {.strumien = static_cast<std::int32_t>(sciezka), .koniec = 5.0});
   return tekst_sciezki(podglad);
 }
 

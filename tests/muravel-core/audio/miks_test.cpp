@@ -27,10 +27,10 @@ TEST_F(MiksNagran, SourcesAddUpAtTheirGainsOverTheFirstOnesLength) {
       {wav("a.wav", {dlugi(50000, 0.5), dlugi(50000, -0.25)}), 0.5},
       {wav("b.wav", {dlugi(30000, 0.125)}), 2},
       {wav("c.wav", {dlugi(90000, 1), dlugi(90000, 2), dlugi(90000, 0)}), 1}};
-  const ZapisanyDzwiek zapisany = zapisz_zrodlo_wav(zrodla, cel);
-  EXPECT_EQ(zapisany.ramek, 50000U);
+  zapisz_zrodlo_wav(zrodla, cel);
   const Kanaly miks = calosc(*wczytaj_zrodlo_miksu(zrodla));
   ASSERT_EQ(miks.size(), 2U);
+  ASSERT_EQ(miks[0].size(), 50000U);
   for (const auto& [ramka, lewy, prawy] :
        {std::tuple{0, 1.5F, 2.125F}, {29999, 1.5F, 2.125F}, {30000, 1.25F, 1.875F}}) {
     EXPECT_EQ(miks[0][ramka], lewy);

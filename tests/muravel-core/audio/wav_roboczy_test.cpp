@@ -24,16 +24,17 @@ class WavRoboczyTest : public testing::Test {
 
 TEST_F(WavRoboczyTest, ATrackIsDecodedToFloatsNoLongerThanAsked) {
   zapisz(zrodlo, 10'500);
-  EXPECT_EQ(zapisz_dzwiek_jako_wav(zrodlo, roboczy, {}).ramek, 10'500U);
+  zapisz_dzwiek_jako_wav(zrodlo, roboczy);
   CzytnikWav czytnik(roboczy);
   EXPECT_TRUE(czytnik.naglowek().zmiennoprzecinkowe);
   EXPECT_EQ(czytnik.czytaj(0, 99999), Kanaly{std::vector<float>(10'500, 0.5F)});
 
-  zapisz_dzwiek_jako_wav(zrodlo, roboczy, {.najdluzej = 5});
+  zapisz_dzwiek_jako_wav(zrodlo, roboczy, {.koniec = 5});
   EXPECT_EQ(naglowek_wav(roboczy).ramek(), 5'000U);
-  EXPECT_EQ(zapisz_dzwiek_jako_wav(zrodlo, roboczy, {.czestotliwosc = 2000}).czestotliwosc, 2000U);
+  zapisz_dzwiek_jako_wav(zrodlo, roboczy, {.czestotliwosc = 2000});
+  EXPECT_EQ(naglowek_wav(roboczy).czestotliwosc, 2000U);
   EXPECT_THROW(zapisz_dzwiek_jako_wav(zrodlo, roboczy, {.strumien = 7}), BladMediow);
-  EXPECT_THROW(zapisz_dzwiek_jako_wav(zrodlo, katalog / "brak" / "a.wav", {}), BladZapisuWav);
+  EXPECT_THROW(zapisz_dzwiek_jako_wav(zrodlo, katalog / "brak" / "a.wav"), BladZapisuWav);
 }
 
 TEST_F(WavRoboczyTest, AWorkFileServesWhileItHoldsTheWholeTrack) {
@@ -41,7 +42,7 @@ TEST_F(WavRoboczyTest, AWorkFileServesWhileItHoldsTheWholeTrack) {
   struct {
     std::size_t ramek;
     double trwanie;
-    OpcjeWavu opcje;
+    OpcjeDekodowania opcje;
     bool od_nowa;
   } przypadki[] = {
       {594'000, 600, {}, false},
@@ -55,16 +56,16 @@ TEST_F(WavRoboczyTest, AWorkFileServesWhileItHoldsTheWholeTrack) {
   };
   for (const auto& [ramek, trwanie, opcje, od_nowa] : przypadki) {
     zapisz(roboczy, ramek);
-    EXPECT_EQ(przygotuj_wav_roboczy(zrodlo, roboczy, opcje, trwanie).zdekodowany_teraz, od_nowa)
+    EXPECT_EQ(przygotuj_wav_roboczy(zrodlo, roboczy, opcje, trwanie), od_nowa)
         << ramek << " of " << trwanie << " s";
   }
   // It was just decoded: the recording is shorter than it says.
-  EXPECT_FALSE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 50).zdekodowany_teraz);
+  EXPECT_FALSE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 50));
   for (const int bajtow : {-2, 2}) {  // cut off; or with something after the samples
     zapisz(roboczy, 100);
     fs::resize_file(roboczy, fs::file_size(roboczy) + bajtow);
-    EXPECT_TRUE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 0.1).zdekodowany_teraz);
-    EXPECT_FALSE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 0.1).zdekodowany_teraz);
+    EXPECT_TRUE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 0.1));
+    EXPECT_FALSE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 0.1));
   }
 }
 

@@ -125,13 +125,9 @@ TEST(DekoderDzwieku, StopsWhereAskedAndWhenCancelled) {
   const auto plik = katalog / "a.m4a";
   ffmpeg(stereo, plik);
   const Dzwiek caly = dekoduj_dzwiek(plik);
-  std::vector<double> postep;
-  const auto zapisz_postep = [&](double sekunda) { postep.push_back(sekunda); };
-  const Dzwiek poczatek = dekoduj_dzwiek(plik, {.koniec = 0.7, .postep = zapisz_postep});
+  const Dzwiek poczatek = dekoduj_dzwiek(plik, {.koniec = 0.7});
   ASSERT_EQ(poczatek.ramek(), 33600u);
   EXPECT_TRUE(std::ranges::equal(poczatek.kanaly[1], std::span(caly.kanaly[1]).first(33600)));
-  EXPECT_TRUE(std::ranges::is_sorted(postep));
-  EXPECT_EQ(postep.back(), 0.7);
   EXPECT_EQ(dekoduj_dzwiek(plik, {.koniec = 60}).ramek(), caly.ramek());
 
   int pytan = 0;
