@@ -49,8 +49,6 @@ std::vector<UjecieDto> zWyboremReki(const std::vector<UjecieDto>& moj,
   return wynik;
 }
 
-double wPliku(const KameraInfo& kamera, double czas) { return (czas - kamera.off) / kamera.s; }
-
 // In or out of one set, and out of the other.
 void przelacz(std::set<std::int32_t>& zbior, std::set<std::int32_t>& drugi, int kamera) {
   if (zbior.erase(kamera)) return;
@@ -70,6 +68,7 @@ QCoro::Task<> Kamery::wczytajKamery() {
   try {
     if (!rdzen::maSynchro(nagranie_.id())) co_return;
     kamery_ = co_await rdzen::kameryProjektu(zycie_, nagranie_.id());
+    zgodne_ = rdzen::zgodneNagrania(nagranie_.id());
   } catch (const std::exception& blad) {
     otoczenie_.awaria("kamery", blad);
     co_return;
@@ -167,18 +166,14 @@ std::vector<UjecieDto> Kamery::zPokryciem(const std::vector<UjecieDto>& plan) co
     if (wynik.empty() || wynik.back().kamera != kamera) wynik.push_back({od, kamera});
   };
   for (std::size_t i = 0; i < plan.size(); ++i) {
-    const auto [od, kamera] = plan[i];
+    const int kamera = plan[i].kamera;
+    const double od = i == 0 ? 0 : plan[i].od;  // the first one also shows what lies before it
     if (kamera <= 0 || kamera >= ile()) {
       dodaj(od, kamera);
       continue;
     }
-    const KameraInfo& k = kamery_[static_cast<std::size_t>(kamera)];
-    if (k.sciezka.empty()) {  // its file is away
-      dodaj(od, 0);
-      continue;
-    }
     const double to = koniecUjecia(plan, i);
-    const double poczatek = k.off, koniec = k.trwanie > 0 ? k.off + k.s * k.trwanie : bezKonca;
+    const auto [poczatek, koniec] = pokrycie(kamera);
     if (od < poczatek) dodaj(od, 0);
     if (std::max(od, poczatek) < std::min(to, koniec)) dodaj(std::max(od, poczatek), kamera);
     if (to > koniec) dodaj(std::max(od, koniec), 0);
@@ -186,11 +181,15 @@ std::vector<UjecieDto> Kamery::zPokryciem(const std::vector<UjecieDto>& plan) co
   return wynik;
 }
 
-bool Kamery::maObraz(int kamera, double czas) const {
-  if (kamera == 0) return true;  // stands in for the others
+Zasieg Kamery::pokrycie(int kamera) const {
+  if (kamera == 0) return {0, bezKonca};  // stands in for the others
   const KameraInfo& k = kamery_[static_cast<std::size_t>(kamera)];
-  return !k.sciezka.empty() && wPliku(k, czas) >= 0 &&
-         (k.trwanie <= 0 || wPliku(k, czas) < k.trwanie);
+  if (k.sciezka.empty()) return {};  // its file is away
+  Zasieg wynik{k.off, k.trwanie > 0 ? k.off + k.s * k.trwanie : bezKonca};
+  for (const auto& [sciezka, zgodne] : zgodne_)
+    if (sciezka == k.sciezkaDzwieku)
+      wynik = {std::max(wynik.start, zgodne.start), std::min(wynik.end, zgodne.end)};
+  return wynik;
 }
 
 std::optional<int> Kamery::kameraW(double czas) const {
@@ -231,9 +230,7 @@ std::vector<Kamery::Kawalek> Kamery::kawalkiKamer(const Seg& seg,
     Kawalek kawalek{glownyPlik, od, to - od};
     if (const int kamera = plan[i].kamera; kamera > 0 && kamera < ile()) {
       const KameraInfo& k = kamery_[static_cast<std::size_t>(kamera)];
-      const bool maObraz =
-          wPliku(k, od) >= 0 && (k.trwanie <= 0 || wPliku(k, to) <= k.trwanie + 0.001);
-      if (maObraz && !k.sciezka.empty()) kawalek = {k.sciezka, wPliku(k, od), to - od};
+      kawalek = {k.sciezka, (od - k.off) / k.s, to - od};
     }
     wynik.push_back(std::move(kawalek));
   }
@@ -287,7 +284,8 @@ void Kamery::usunKlipyObrazu() {
     int inna = teraz;
     for (int i = 1; i <= ile(); ++i) {
       const int kamera = (teraz + i) % ile();
-      if (!wlaczona(kamera) || !maObraz(kamera, srodek)) continue;
+      const auto [od, ku] = pokrycie(kamera);
+      if (!wlaczona(kamera) || srodek < od || srodek >= ku) continue;
       inna = kamera;
       break;
     }

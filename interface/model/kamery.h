@@ -37,6 +37,7 @@ class Kamery {
   std::optional<int> kameraPodGlowica() const;  // nothing in inserted silence
   bool czernKamer() const;
   double kameraMowi(int kamera, double czas) const;  // how much is spoken at it
+  Zasieg pokrycie(int kamera) const;  // where its picture is in sync with what is heard
 
   struct Kawalek {
     std::string plik;
@@ -78,7 +79,6 @@ class Kamery {
   PlanUjec plan() const { return montaz_.stan().kamery.value_or(PlanUjec{}); }
   const std::vector<UjecieDto>& obowiazujacy() const;
   std::vector<UjecieDto> ujecia() const;
-  bool maObraz(int kamera, double czas) const;
   void zmienUjecia(std::vector<UjecieDto> ujecia);
   void bezKroku(PlanUjec plan);
   void poUstawieniach();
@@ -96,6 +96,7 @@ class Kamery {
   Otoczenie& otoczenie_;
 
   std::vector<KameraInfo> kamery_;
+  std::vector<std::pair<std::int32_t, Zasieg>> zgodne_;  // by sound track: where each is in sync
   Ustawienia ustawienia_;
   std::optional<std::vector<UjecieDto>> planProgramu_;  // what the core made last
   std::vector<WspolnaLista<float>> aktywnosc_;

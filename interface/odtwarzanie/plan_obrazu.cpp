@@ -81,16 +81,15 @@ std::vector<KawalekObrazuDto> kawalkiKamery(const ModelEdytora& model, int ktora
   // A piece runs at the edit's pace, the camera's clock a little faster or slower: after that many
   // seconds they would be 10 ms apart.
   const double najdluzej = std::max(0.01 / std::abs(1 / kamera.s - 1), 0.04);
+  const auto [pierwsza, ostatnia] = model.kamery.pokrycie(ktora);
   std::vector<KawalekObrazuDto> wynik;
   const ListaFragmentow& segments = model.segments();
   for (int i = 0; i < segments.size(); ++i) {
     const Seg& seg = segments[i];
     if (seg.cisza) continue;
     const double od = model.nagranie.czas(seg.r0), x = segments.startKlipu(i);
-    const double poczatek = std::max(od, kamera.off);
-    double koniec = model.nagranie.czas(seg.r1);
-    if (kamera.trwanie > 0) koniec = std::min(koniec, kamera.off + kamera.s * kamera.trwanie);
-    for (double t = poczatek; t < koniec; t += najdluzej)
+    const double koniec = std::min(model.nagranie.czas(seg.r1), ostatnia);
+    for (double t = std::max(od, pierwsza); t < koniec; t += najdluzej)
       wynik.push_back(
           {x + t - od, x + std::min(t + najdluzej, koniec) - od, (t - kamera.off) / kamera.s});
   }

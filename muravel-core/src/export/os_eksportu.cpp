@@ -71,10 +71,13 @@ std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::
                                    std::uint64_t czestotliwosc) {
   if (nr == 0 || nr >= kamery.size()) return std::nullopt;
   const ZrodloEksportu& kamera = kamery[nr];
+  const auto hz = static_cast<double>(czestotliwosc);
+  const auto& zgodne = kamera.mapa.zgodne;
+  if (double(od) / hz < zgodne.start || double(koniec) / hz > zgodne.end) return std::nullopt;
   const double czas = kamera.czas(od, czestotliwosc);
   const double za = kamera.w_pliku(kamera.czas(koniec, czestotliwosc));
   if (!(kamera.w_pliku(czas) >= 0 && kamera.opis.trwanie >= za)) return std::nullopt;
-  const std::int64_t wejscie = najblizsza(czas * static_cast<double>(czestotliwosc));
+  const std::int64_t wejscie = najblizsza(czas * hz);
   return ElementOsi{od, nr, wejscie, wejscie + (koniec - od), 0};
 }
 

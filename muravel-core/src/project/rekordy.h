@@ -28,7 +28,7 @@ struct PlikSynchro {
   std::optional<double> off, s;
   bool obraz = false;     // it carries a picture
   bool doCiecia = false;  // its sound takes part in the cut
-  // Of a recorder that was paused: the stretch of reference time in which it is in sync.
+  // When it was paused: the stretch of reference time in which it is in sync.
   std::optional<double> zgodneOd, zgodneDo;
 
   static constexpr std::string_view nazwa_rekordu = "PlikSynchro";

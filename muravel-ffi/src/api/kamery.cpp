@@ -1,5 +1,6 @@
 #include "muravel-ffi/src/api/kamery.h"
 
+#include "project/miejsca.h"
 #include "project/otwarte.h"
 #include "project/zmiany.h"
 #include "synchro/kamery.h"
@@ -24,6 +25,15 @@ std::vector<KameraInfo> kamery_projektu(IdProjektu id) {
                      .sciezkaDzwieku = sciezka_dzwieku(kamera.plik),
                      .trwanie = kamera.opis ? kamera.opis->trwanie : 0});
   }
+  return wynik;
+}
+
+std::vector<std::pair<std::int32_t, Zasieg>> zgodne_nagrania(IdProjektu id) {
+  const auto projekt = wczytaj_opis(katalog_projektow(), id.tekst);
+  std::vector<std::pair<std::int32_t, Zasieg>> wynik;
+  for (std::size_t i = 0; projekt && projekt->synchro && i < projekt->synchro->size(); ++i)
+    if (const auto mapa = mapa_czasu((*projekt->synchro)[i]))
+      wynik.emplace_back(sciezka_dzwieku(i), mapa->zgodne);
   return wynik;
 }
 

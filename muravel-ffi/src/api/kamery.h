@@ -5,6 +5,8 @@
 namespace muravel::api {
 
 std::vector<KameraInfo> kamery_projektu(IdProjektu id);
+// By their sound tracks: where on the timeline each recording is in sync.
+std::vector<std::pair<std::int32_t, Zasieg>> zgodne_nagrania(IdProjektu id);
 
 PlanKamerDto plan_kamer(IdProjektu id);
 void zapisz_plan_kamer(IdProjektu id, PlanKamerDto plan);

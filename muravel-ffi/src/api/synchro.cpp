@@ -213,10 +213,10 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
   if (std::ranges::none_of(nagrania.pliki, &PlikSynchro::doCiecia))
     throw Blad(bledy::nic_nie_wybrano);
   for (const PlikSynchroDto& plik : pliki) nagrania.zrodla.push_back(plik.sciezka);
-  // A recorder that was paused is heard only where it is in sync, as if it had ended there.
+  // What was paused is heard and seen only where it is in sync, as if it had ended there.
   const auto przerwane = przerwane_nagrania(pliki);
   for (std::size_t i = 0; i < pliki.size(); ++i)
-    if (przerwane[i] && !pliki[i].obraz) {
+    if (przerwane[i]) {
       nagrania.pliki[i].zgodneOd = przerwane[i]->start;
       nagrania.pliki[i].zgodneDo = przerwane[i]->end;
     }

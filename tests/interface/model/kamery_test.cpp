@@ -102,6 +102,16 @@ TEST_F(KameryTest, WhereAFileHasNoPictureTheMainOneStandsIn) {
               ElementsAre(Kamery::Kawalek{"main.mp4", 11, 1}, Kamery::Kawalek{"b.mp4", 0, 2}));
 }
 
+// It was shown with what was said later.
+TEST_F(KameryTest, ACameraThatWasPausedIsShownWhereItIsInSync) {
+  pliki[1].sciezkaDzwieku = 1001;
+  const Podstawa<funkcje::zgodne_nagrania> zgodne{[](IdProjektu) {
+    return std::vector{std::pair(1000, Zasieg{0, 5}), std::pair(1001, Zasieg{12, 15})};
+  }};
+  wczytaj();
+  EXPECT_THAT(k.planPokazany(), ElementsAre(UjecieDto{0, 0}, UjecieDto{12, 1}, UjecieDto{15, 0}));
+}
+
 TEST_F(KameryTest, AMicrophonesChoiceMakesANewPlanUnlessSomebodyEditedMeanwhile) {
   wczytaj();
   program = {{0, 2}};

@@ -59,8 +59,8 @@ TEST(OsEksportu, EveryChangeOfCameraCutsAtAFrame) {
 TEST(OsEksportu, ACameraShowsOnlyWhatItRecorded) {
   const OsEksportu wejscie = os({{48000, 96000}});
   const std::vector<Ujecie> druga{{0, 1}};
-  const auto pokazane = [&](double off, double s, double trwanie) {
-    const std::vector<ZrodloEksportu> kamery{{}, {{}, {.trwanie = trwanie}, off, s}};
+  const auto pokazane = [&](double off, double s, double trwanie, Zasieg zgodne = {0, 9}) {
+    const std::vector<ZrodloEksportu> kamery{{}, {{}, {.trwanie = trwanie}, {off, s, zgodne}}};
     return tnij_na_ujeciach(wejscie, druga, kamery, 25);
   };
   EXPECT_THAT(pokazane(-1, 2, 1.5), ElementsAre(ElementOsi{48000, 1, 48000, 96000, 0}));
@@ -70,6 +70,8 @@ TEST(OsEksportu, ACameraShowsOnlyWhatItRecorded) {
   EXPECT_THAT(pokazane(0, 1, 1.9), glowna);
   EXPECT_THAT(pokazane(0, 0, 10), glowna);
   EXPECT_THAT(pokazane(NAN, 1, 10), glowna);
+  EXPECT_THAT(pokazane(0, 1, 10, {1.1, 9}), glowna);  // it was paused
+  EXPECT_THAT(pokazane(0, 1, 10, {0, 1.9}), glowna);
 }
 
 TEST(OsEksportu, TheBestPictureHasPixelsThenFramesThenBits) {

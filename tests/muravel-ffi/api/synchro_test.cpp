@@ -91,22 +91,33 @@ TEST_F(Synchro, RecordingsOfOneShootBecomeAProject) {
   EXPECT_EQ(za_mowca.plan.kamery.front().kamera, 1);
 }
 
-TEST_F(Synchro, ARecorderThatWasPausedIsNotAllInSync) {
+TEST_F(Synchro, WhatWasPausedIsNotAllInSync) {
   const std::vector<float> dluga = muravel::rozmowa(120);
   std::vector<float> z_pauza = inny_mikrofon(dluga, 5, 70);
   std::ranges::copy(inny_mikrofon(dluga, 85, 120), std::back_inserter(z_pauza));
   std::vector<PlikSynchroDto> pliki =
-      synchronizuj(
-          {nakrec("dluga.mkv", inny_mikrofon(dluga, 0, 120)), nagraj("z pauza.wav", z_pauza)})
+      synchronizuj({nakrec("dluga.mkv", inny_mikrofon(dluga, 0, 120)),
+                    nagraj("z pauza.wav", z_pauza), nakrec("z pauza.mkv", z_pauza)})
           .back()
           .wynik->pliki;
   const auto przerwane = zawolaj<funkcje::przerwane_nagrania>(pliki);
-  ASSERT_EQ(przerwane.size(), 2u);
+  ASSERT_EQ(przerwane.size(), 3u);
   EXPECT_FALSE(przerwane[0]);
   EXPECT_NEAR(przerwane[1].value().start, 5, 0.1);
   EXPECT_NEAR(przerwane[1]->end, 66, 6);
-  pliki[1].sciezka = katalog / "brak";
-  EXPECT_THAT(zawolaj<funkcje::przerwane_nagrania>(pliki), ElementsAre(std::nullopt, std::nullopt));
+  EXPECT_EQ(przerwane[2], przerwane[1]);
+
+  // A camera was seen and heard with what was said later.
+  const auto analiza = zawolaj_strumien<funkcje::analizuj_synchro>(
+      NazwaProjektu{"Wywiad"}, pliki, true,
+      OpcjeAnalizy{.tryb = "scripted", .modelID = "kelpa37f"});
+  const Zasieg caly{0, std::numeric_limits<double>::infinity()};
+  EXPECT_THAT(zawolaj<funkcje::zgodne_nagrania>(IdProjektu{analiza.back().projekt.value().id}),
+              ElementsAre(std::pair(1000, caly), std::pair(1001, *przerwane[1]),
+                          std::pair(1002, *przerwane[2])));
+
+  for (std::size_t i : {1, 2}) pliki[i].sciezka = katalog / "brak";
+  EXPECT_THAT(zawolaj<funkcje::przerwane_nagrania>(pliki), testing::Each(std::nullopt));
 }
 
 TEST_F(Synchro, SaysWhatIsMissing) {
