@@ -59,12 +59,6 @@ QWidget* pytanie(QWidget& gdzie, const QString& tytul, QWidget* uwaga,
   return tafla;
 }
 
-void niePytajWiecej(PoleWyboru& pole, bool tak) {
-  pole.ustaw({.wartosc = tak, .etykieta = T("don't ask again"), .zmiana = [&pole](bool inaczej) {
-                niePytajWiecej(pole, inaczej);
-              }});
-}
-
 }  // namespace
 
 QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis, bool eksportTrwa,
@@ -76,8 +70,7 @@ QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis, bool eksportTr
   pion->addWidget(oZapisie(
       zapis, eksportTrwa ? T("the project saves automatically, but the export is cancelled")
                          : T("the project saves automatically, nothing is lost")));
-  auto* const pole = new PoleWyboru({});
-  niePytajWiecej(*pole, false);
+  auto* const pole = new PoleWyboru({.etykieta = T("don't ask again")});
   pion->addWidget(pole);
   pion->addSpacing(4);
   auto* const wroc = new MurvButton({.tresc = {T("back")},

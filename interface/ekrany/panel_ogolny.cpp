@@ -105,7 +105,10 @@ class PanelOgolny : public QWidget {
   void aktualizacje(QVBoxLayout& pion) {
     Aktualizator& a = Aktualizator::wspolny();
     pion.addWidget(naglowekSekcji(T("Updates")));
-    pion.addWidget(automatyczne_ = new PoleWyboru({}));
+    pion.addWidget(
+        new PoleWyboru({.wartosc = Aktualizator::automatyczne(),
+                        .etykieta = T("Check for updates automatically"),
+                        .zmiana = [&a](bool tak) { a.ustawAutomatyczne(tak); }}));
     pion.addWidget(notka(T("Only the version number is sent. You can also check by hand below.")));
 
     auto* const sprawdz = new QHBoxLayout;
@@ -124,17 +127,7 @@ class PanelOgolny : public QWidget {
                         przyciskNiebieski(T("Install"), [&a] { uruchom(a.zainstaluj()); }));
     pion.addLayout(stan);
     a.zmiany.sluchaj(zycie_, [this] { pokazStan(); });
-    pokazAutomatyczne();
     pokazStan();
-  }
-
-  void pokazAutomatyczne() {
-    automatyczne_->ustaw({.wartosc = Aktualizator::automatyczne(),
-                          .etykieta = T("Check for updates automatically"),
-                          .zmiana = [this](bool tak) {
-                            Aktualizator::wspolny().ustawAutomatyczne(tak);
-                            pokazAutomatyczne();
-                          }});
   }
 
   void pokazStan() {
@@ -148,27 +141,20 @@ class PanelOgolny : public QWidget {
                              (a.etap() == EtapAktualizacji::blad && a.blad() != "check")));
   }
 
-  void edytor(QVBoxLayout& pion) {
+  static void edytor(QVBoxLayout& pion) {
     pion.addWidget(naglowekSekcji(T("Editor")));
-    pion.addWidget(pytanie_ = new PoleWyboru({}));
-    pokazPytanie();
-  }
-
-  void pokazPytanie() {
-    pytanie_->ustaw({.wartosc = !Ustawienia::wspolne().wez(zapamietane::powrotBezPytania),
-                     .etykieta = T("Ask before going back to the main menu"),
-                     .zmiana = [this](bool pytaj) {
-                       Ustawienia::wspolne().ustaw(zapamietane::powrotBezPytania, !pytaj);
-                       pokazPytanie();
-                     }});
+    pion.addWidget(
+        new PoleWyboru({.wartosc = !Ustawienia::wspolne().wez(zapamietane::powrotBezPytania),
+                        .etykieta = T("Ask before going back to the main menu"),
+                        .zmiana = [](bool pytaj) {
+                          Ustawienia::wspolne().ustaw(zapamietane::powrotBezPytania, !pytaj);
+                        }}));
   }
 
   ListaWyboru<std::string>* jezyk_;
   Napis* oJezyku_;
-  PoleWyboru* automatyczne_;
   Napis* stan_;
   MurvButton* zainstaluj_;
-  PoleWyboru* pytanie_;
   Zycie zycie_;
 };
 

@@ -15,8 +15,9 @@ class PanelProgramu : public QWidget {
  public:
   PanelProgramu() {
     auto* const pion = uklad(this, 10);
-    pion->addWidget(zgoda_ = new PoleWyboru({}));
-    pokazZgode();
+    pion->addWidget(new PoleWyboru({.wartosc = Wysylka::wlaczona(),
+                                    .etykieta = T("Help improve Muravel"),
+                                    .zmiana = Wysylka::ustawZgode}));
     for (const QString& tekst :
          {T("Muravel learns to cut from real edits. If you agree, we send the sound from your "
             "projects (no picture) and your cut corrections."),
@@ -44,15 +45,6 @@ class PanelProgramu : public QWidget {
   }
 
  private:
-  void pokazZgode() {
-    zgoda_->ustaw({.wartosc = Wysylka::wlaczona(),
-                   .etykieta = T("Help improve Muravel"),
-                   .zmiana = [this](bool tak) {
-                     Wysylka::ustawZgode(tak);
-                     pokazZgode();
-                   }});
-  }
-
   QWidget* potwierdzenie() {
     pytanie_ = new Szklo({.promien = 16, .wypelnienie = biel(0.04)});
     auto* const pion = uklad(pytanie_, 10);
@@ -111,7 +103,6 @@ class PanelProgramu : public QWidget {
     pokazUsuwanie();
   }
 
-  PoleWyboru* zgoda_;
   MurvButton *usun_, *anuluj_;
   Szklo* pytanie_;
   Napis* wynik_;

@@ -160,7 +160,7 @@ QWidget* krokProgramu(std::function<void()> dalej) {
 
 class KrokAktualizacji : public QWidget {
  public:
-  explicit KrokAktualizacji(std::function<void()> dalej) : pole_(new PoleWyboru({})) {
+  explicit KrokAktualizacji(std::function<void()> dalej) {
     auto* const kolumna = kolumnaKroku(*this);
     dodajTekst(
         *kolumna, T("Updates"),
@@ -169,32 +169,22 @@ class KrokAktualizacji : public QWidget {
          T("Checking means one request to our server, carrying the version you are running. If you "
            "turn this off, you can still check by hand in the settings.")});
     kolumna->addSpacing(20);
-    kolumna->addWidget(pole_);
+    auto* const sprawdzaj = new PoleWyboru({.wartosc = Aktualizator::automatyczne(),
+                                            .etykieta = T("Check for updates automatically")});
+    kolumna->addWidget(sprawdzaj);
     kolumna->addSpacing(28);
-    dalej_ = przyciskNiebieski(T("Get started"), [this, dalej = std::move(dalej)] {
-      Aktualizator::wspolny().ustawAutomatyczne(sprawdzaj_);
+    dalej_ = przyciskNiebieski(T("Get started"), [sprawdzaj, dalej = std::move(dalej)] {
+      Aktualizator::wspolny().ustawAutomatyczne(sprawdzaj->wartosc());
       dalej();
     });
     kolumna->addWidget(dalej_, 0, Qt::AlignLeft);
     kolumna->addStretch(1);
-    odswiez();
   }
 
  protected:
   void showEvent(QShowEvent*) override { dalej_->setFocus(); }
 
  private:
-  void odswiez() {
-    pole_->ustaw({.wartosc = sprawdzaj_,
-                  .etykieta = T("Check for updates automatically"),
-                  .zmiana = [this](bool tak) {
-                    sprawdzaj_ = tak;
-                    odswiez();
-                  }});
-  }
-
-  bool sprawdzaj_ = Aktualizator::automatyczne();
-  PoleWyboru* pole_;
   MurvButton* dalej_;
 };
 

@@ -96,7 +96,8 @@ EkranSynchro::EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzi
   const auto przerwany = [](const auto& zgodne) { return zgodne.has_value(); };
   if (maDziury(pliki) || std::ranges::any_of(faza.przerwane, przerwany)) {
     kolumna->addSpacing(16);
-    wypelnianie_ = new PoleWyboru({});
+    wypelnianie_ = new PoleWyboru(
+        {.wartosc = true, .etykieta = T("Where the microphone is silent, use the camera sound")});
     kolumna->addWidget(wypelnianie_);
   }
   kolumna->addSpacing(24);
@@ -131,13 +132,6 @@ void EkranSynchro::odswiez() {
                         })
                                          : nullptr});
   }
-  if (wypelnianie_)
-    wypelnianie_->ustaw({.wartosc = wypelnij_,
-                         .etykieta = T("Where the microphone is silent, use the camera sound"),
-                         .zmiana = [this](bool tak) {
-                           wypelnij_ = tak;
-                           odswiez();
-                         }});
   const auto ile = wybrane_.size();
   glowny_->ustaw(
       {.tresc = {ile == 0   ? T("Select at least one track")
@@ -152,8 +146,7 @@ void EkranSynchro::odswiez() {
 void EkranSynchro::tnij() {
   std::vector<PlikSynchroDto> pliki = wynik_.pliki;
   for (std::size_t i = 0; i < pliki.size(); ++i) pliki[i].doCiecia = wybrane_.contains(i);
-  const bool wypelnij = wypelnianie_ && wypelnij_;
-  stan_.tnijPoSynchro(std::move(pliki), wypelnij);
+  stan_.tnijPoSynchro(std::move(pliki), wypelnianie_ && wypelnianie_->wartosc());
 }
 
 }  // namespace muravel::interfejs

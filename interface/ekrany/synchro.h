@@ -32,7 +32,6 @@ class EkranSynchro : public QWidget {
   std::vector<OpisPliku> opisy_;  // of its files
   StanAplikacji& stan_;
   std::set<std::size_t> wybrane_;  // of the result's files
-  bool wypelnij_ = true;
   std::vector<WierszDzwieku*> wiersze_;
   PoleWyboru* wypelnianie_ = nullptr;  // only where the microphone falls silent
   MurvButton* glowny_;

@@ -159,26 +159,19 @@ namespace {
 constexpr double pudelko = 18, odPudelka = 9;
 }
 
-PoleWyboru::PoleWyboru(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
+PoleWyboru::PoleWyboru(Opis opis, QWidget* rodzic)
+    : Kontrolka(rodzic), opis_(std::move(opis)), ptaszek_(opis_.wartosc, [this] { update(); }) {
   QSizePolicy zasady(QSizePolicy::Preferred, QSizePolicy::Preferred);
   zasady.setHeightForWidth(true);
   setSizePolicy(zasady);
-  ustaw(std::move(opis));
-}
-
-void PoleWyboru::ustaw(Opis opis) {
-  const bool innyNapis = opis.etykieta != opis_.etykieta;
-  opis_ = std::move(opis);
-  aktywna(opis_.zmiana != nullptr);
+  aktywna(true);
   setAccessibleName(opis_.etykieta);
-  ptaszek_.idz(opis_.wartosc ? 1 : 0, czasZmiany(120ms));
-  if (!innyNapis) return;
-  updateGeometry();
-  update();
 }
 
 void PoleWyboru::kliknij() {
-  if (const auto zmiana = opis_.zmiana) zmiana(!opis_.wartosc);
+  opis_.wartosc = !opis_.wartosc;
+  ptaszek_.idz(opis_.wartosc, czasZmiany(120ms));
+  opis_.zmiana(opis_.wartosc);
 }
 
 Tekst PoleWyboru::napis(double szerokosc) const {

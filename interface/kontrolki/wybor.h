@@ -135,16 +135,15 @@ class ListaWyboru : public PoleListy {
   }
 };
 
-// A check box and its label; a click anywhere on them changes it.
+// A check box and its label; a click anywhere on them changes it, then tells of that.
 class PoleWyboru : public Kontrolka {
  public:
   struct Opis {
     bool wartosc = false;
     QString etykieta;
-    std::function<void(bool)> zmiana;
+    std::function<void(bool)> zmiana = [](bool) {};
   };
   explicit PoleWyboru(Opis opis, QWidget* rodzic = nullptr);
-  void ustaw(Opis opis);
   bool wartosc() const { return opis_.wartosc; }
 
   QAccessible::Role rola() const override { return QAccessible::CheckBox; }
@@ -163,7 +162,7 @@ class PoleWyboru : public Kontrolka {
   Tekst napis(double szerokosc) const;
 
   Opis opis_;
-  Ruch ptaszek_{0, [this] { update(); }};
+  Ruch ptaszek_;
 };
 
 }  // namespace muravel::interfejs

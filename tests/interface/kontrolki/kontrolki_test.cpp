@@ -78,8 +78,7 @@ TEST_F(Kontrolki, LooksThatNobodySeesYetAreThereAtOnce) {
   MurvButton guzik({});
   guzik.ustaw({.klik = nic, .akcent = Barwy::czerwony, .pelny = true});
   EXPECT_EQ(barwa(guzik, {27, 18}), Barwy::czerwony);
-  PoleWyboru pole({});
-  pole.ustaw({.wartosc = true, .zmiana = [](bool) {}});
+  PoleWyboru pole({.wartosc = true});
   EXPECT_EQ(barwa(pole, {3, 3}), QColor(Qt::white));
 }
 
@@ -187,7 +186,7 @@ TEST_F(Kontrolki, ScreenReadersHearWhatEachOneIs) {
   const auto jest = [](QAccessible::Role r, std::string nazwa) { return std::pair(r, nazwa); };
   MurvButton ikona({.tresc = {Ikona::kosz}, .klik = nic, .dymek = "delete"});
   Odnosnik odnosnik({.tekst = "site", .klik = nic});
-  PoleWyboru pole({.wartosc = true, .etykieta = "remember", .zmiana = [](bool) {}});
+  PoleWyboru pole({.wartosc = true, .etykieta = "remember"});
   SuwakSzklany suwak({.wartosc = 1, .maksimum = 2, .zmiana = [](double) {}, .nazwa = "volume"});
   Napis napis("title");
   PoleTekstu tekst({.podpowiedz = "search"});
