@@ -1,6 +1,7 @@
 #include "interface/model/luz.h"
 
 #include "interface/bridge/wywolania.h"
+#include "interface/model/pokrycie.h"
 #include "interface/podstawy/czas.h"
 #include "interface/stan/l10n.h"
 
@@ -22,22 +23,19 @@ std::vector<ParaProbek> odwrotna(const std::vector<ParaProbek>& pary, const Stan
   return wynik;
 }
 
-// Slack gives back what the analysis has removed, and nothing that somebody cut beside it.
-void bezCiecUzytkownika(MapaLuzu& mapa, const Nagranie& nagranie) {
-  const auto& segmenty = nagranie.analiza().segments;
-  std::vector<ParaProbek> wyrwy;  // of the analysis
-  for (std::size_t k = 1; k < segmenty.size(); ++k)
-    wyrwy.push_back({nagranie.doKlatki(segmenty[k - 1].r1), nagranie.doKlatki(segmenty[k].r0)});
-  const auto wyrwa = [&](std::int64_t krawedz, std::int64_t ParaProbek::*strona) {
-    const auto w = std::ranges::lower_bound(wyrwy, krawedz, {}, strona);
-    return w != wyrwy.end() && (*w).*strona == krawedz ? &*w : nullptr;
-  };
-  for (ParaProbek& p : mapa.luzKonce)
-    if (const auto* const w = wyrwa(p.pierwsza, &ParaProbek::pierwsza))
-      p.druga = std::min(p.druga, w->druga);
-  for (ParaProbek& p : mapa.luzPoczatki)
-    if (const auto* const w = wyrwa(p.pierwsza, &ParaProbek::druga))
-      p.druga = std::max(p.druga, w->pierwsza);
+// Slack gives back what the analysis has removed, and nothing that somebody cut.
+void bezCiecUzytkownika(MapaLuzu& mapa, const std::vector<Seg>& analiza) {
+  const Pokrycie zostalo(analiza);
+  for (ParaProbek& p : mapa.luzKonce) {
+    const auto wyrwy = zostalo.braki({{p.pierwsza}, {p.druga}});
+    const bool tu = !wyrwy.empty() && wyrwy.front().poczatek.nr == p.pierwsza;
+    p.druga = tu ? wyrwy.front().koniec.nr : p.pierwsza;
+  }
+  for (ParaProbek& p : mapa.luzPoczatki) {
+    const auto wyrwy = zostalo.braki({{p.druga}, {p.pierwsza}});
+    const bool tu = !wyrwy.empty() && wyrwy.back().koniec.nr == p.pierwsza;
+    p.druga = tu ? wyrwy.back().poczatek.nr : p.pierwsza;
+  }
   for (auto* const pary : {&mapa.luzKonce, &mapa.luzPoczatki})
     std::erase_if(*pary, [](const ParaProbek& p) { return p.pierwsza == p.druga; });
 }
@@ -197,7 +195,7 @@ StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {
   const MapaLuzu analizy = przesuniecia(analiza);
   dopelnij(mapa.luzKonce, analizy.luzKonce, bezLuzu, &Seg::r1);
   dopelnij(mapa.luzPoczatki, analizy.luzPoczatki, bezLuzu, &Seg::r0);
-  bezCiecUzytkownika(mapa, nagranie_);
+  bezCiecUzytkownika(mapa, analiza);
 
   stan.segments.zmien([&](std::vector<Seg>& lista) { lista = rdzen::luzZastosuj(mapa, bezLuzu); });
   if (!stan.przeniesione->empty()) {

@@ -121,11 +121,15 @@ TEST_F(LuzTest, WordsThatWereCutBeforeComeBackWithTheirSlack) {
 
 // It reached from there into their neighbours, which counted as kept again.
 TEST_F(LuzTest, WordsComeBackWithoutTheNeighboursThatWereCutWithThem) {
-  ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(3))));
-  ASSERT_TRUE(model.edycjaTekstem.odwrocSlowa(3, 5));
-  ustaw(model, 0.25);
-  ASSERT_TRUE(model.edycjaTekstem.odwrocSlowa(4, 4));
-  for (int i = 0; i < 10; ++i) EXPECT_EQ(model.tekst.slowoZostaje(i), i != 3 && i != 5) << i;
+  for (const bool najpierwLuz : {true, false}) {
+    ModelEdytora model(poczekaj(rdzen::otworzProjekt(Zycie::procesu(), dluga_rozmowa(3))));
+    ASSERT_TRUE(model.edycjaTekstem.odwrocSlowa(3, 5));
+    if (najpierwLuz) ustaw(model, 0.25);
+    ASSERT_TRUE(model.edycjaTekstem.odwrocSlowa(4, 4));
+    if (!najpierwLuz) ustaw(model, 0.25);
+    for (int i = 0; i < 10; ++i)
+      EXPECT_EQ(model.tekst.slowoZostaje(i), i != 3 && i != 5) << i << najpierwLuz;
+  }
 }
 
 // The analysis's last edge would have moved just there, and took it back with the slack.
