@@ -103,16 +103,17 @@ void Nozyczki::przywroc(StanMontazu& stan, std::vector<ZakresProbek> zakresy) co
   if (braki.empty()) return;
 
   // What meets in the recording becomes one piece, but none reaches from one clip into the next.
+  std::vector<std::int64_t> klipy;  // where they begin
   for (const KlipInfo& klip : nagranie_.projekt().info.klipy) {
-    const auto brak = std::ranges::find_if(braki, [&](const ZakresProbek& z) {
-      return z.poczatek.nr < klip.r0 && klip.r0 < z.koniec.nr;
-    });
+    const std::int64_t r0 = klipy.emplace_back(nagranie_.doKlatki(klip.r0));
+    const auto brak = std::ranges::find_if(
+        braki, [&](const ZakresProbek& z) { return z.poczatek.nr < r0 && r0 < z.koniec.nr; });
     if (brak == braki.end()) continue;
-    const ZakresProbek dalej{{klip.r0}, std::exchange(brak->koniec, {klip.r0})};
+    const ZakresProbek dalej{{r0}, std::exchange(brak->koniec, {r0})};
     braki.insert(brak + 1, dalej);
   }
   const auto spotyka = [&](const Seg& a, const Seg& b) {
-    return !a.cisza && !b.cisza && a.r1 == b.r0 && nagranie_.klip(a.r1 - 1) == nagranie_.klip(b.r0);
+    return !a.cisza && !b.cisza && a.r1 == b.r0 && std::ranges::count(klipy, b.r0) == 0;
   };
   std::vector<Seg> lista = stan.segments.lista();
   ZbiorProbek reczne = *stan.handMade, przeniesione = *stan.przeniesione;

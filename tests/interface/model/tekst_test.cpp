@@ -290,14 +290,18 @@ TEST_F(EdycjaTekstemTest, AMarkerChangesNothingElsewhere) {
   EXPECT_THAT(model.lista(), ElementsAre(Seg{0, 16000}, Seg{16400, 100000}));
 }
 
+// On a film the border is its frame, as everywhere else.
 TEST_F(EdycjaTekstemTest, NoPieceReachesFromOneClipIntoTheNext) {
   using enum EdycjaTekstem::Zmiana;
   OpisProjektu dwa = opis();
-  dwa.klipy = {{.nazwa = "a", .r0 = 0, .r1 = 50000}, {.nazwa = "b", .r0 = 50000, .r1 = 100000}};
-  ModelProbny m(dwa);
-  ASSERT_TRUE(m.edycjaTekstem.zmienCzas(wytnij, 49, 51));
-  ASSERT_TRUE(m.edycjaTekstem.zmienCzas(przywroc, 48, 52));
-  EXPECT_THAT(m.lista(), testing::Contains(Seg{50000, 100000}));
+  dwa.klipy = {{.nazwa = "a", .r0 = 0, .r1 = 50010}, {.nazwa = "b", .r0 = 50010, .r1 = 100000}};
+  for (const auto& [klatki, granica] : {std::pair(0, 50010), std::pair(25, 50000)}) {
+    ModelProbny m(dwa);
+    m.luz.ustawSiatke(klatki);
+    ASSERT_TRUE(m.edycjaTekstem.zmienCzas(wytnij, 49, 51));
+    ASSERT_TRUE(m.edycjaTekstem.zmienCzas(przywroc, 48, 52));
+    EXPECT_THAT(m.lista(), testing::Contains(Seg{granica, 100000}));
+  }
 }
 
 // Some recognisers give them.
