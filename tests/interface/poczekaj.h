@@ -3,6 +3,7 @@
 #pragma once
 #include <QCoreApplication>
 #include <QCoroTask>
+#include <QTest>
 
 namespace muravel {
 
@@ -19,6 +20,13 @@ template <class T>
 T poczekaj(QCoro::Task<T> zadanie) {
   while (!zadanie.isReady()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
   return zadanie.operator co_await().await_resume();
+}
+
+// Runs the event loop until something has come about; false when it never does. How long that takes
+// is the machine's affair.
+template <std::predicate Warunek>
+bool doczekaj(Warunek warunek) {
+  return QTest::qWaitFor(warunek, 120'000);
 }
 
 }  // namespace muravel

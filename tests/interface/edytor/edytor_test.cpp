@@ -30,7 +30,7 @@ struct EdytorTest : testing::Test {
     okno.kliknij("back to the main menu");
     const int dotad = prob;
     okno.kliknij("back");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return prob > dotad; }));
+    EXPECT_TRUE(doczekaj([&] { return prob > dotad; }));
     return QTest::qWaitFor([&] { return wyszedl; }, 200);
   }
 
@@ -117,7 +117,7 @@ TEST_F(EdytorTest, AsksBeforeLeavingCancelsAnExport) {
   okno.kliknij("back to the main menu");
   EXPECT_TRUE(okno.widac("the project saves automatically, but the export is cancelled"));
   okno.kliknij("stay");
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("stay"); }));
+  EXPECT_TRUE(doczekaj([&] { return !okno.widac("stay"); }));
   dosc.set_value();
   poczekaj(std::move(zadanie));
   okno.kliknij("back to the main menu");
@@ -151,7 +151,7 @@ TEST_F(EdytorTest, AnExportIsCancelledByItsButton) {
   bool anulowany = false;
   const Podstawa<funkcje::anuluj_eksport> anulowanie{[&] { anulowany = true; }};
   auto zadanie = edytor->model().eksport.eksportuj("wav", "/a.wav");
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Cancel export"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("Cancel export"); }));
   okno.kliknij("Cancel export");
   EXPECT_TRUE(anulowany);
   dosc.set_value();
@@ -179,7 +179,7 @@ TEST_F(EdytorTest, KeysAndButtonsReachWhatTheyName) {
       stan, projektProbny({.fragmenty = {{0, 20000}, {30000, 50000}, {60000, 80000}}}), {});
   okno.wypelnij(edytor);
   ModelEdytora& model = edytor->model();
-  ASSERT_TRUE(QTest::qWaitFor([&] { return model.kamery.maMulticam() && okno.widac("2"); }));
+  ASSERT_TRUE(doczekaj([&] { return model.kamery.maMulticam() && okno.widac("2"); }));
 
   okno.kliknij("2");  // the second lane, not the track of that id
   for (const SciezkaPodgladu& s : model.sciezki.wszystkie()) EXPECT_EQ(s.ukryta, s.trackID == 2);
@@ -203,15 +203,15 @@ TEST_F(EdytorTest, GivesWayToWhatOthersOpen) {
       [](IdProjektu id) { return ProjektOtwarty{.info = {.id = id}}; }};
   QTest::qWait(50);  // at first it looks by itself
   Instancja::wspolna().przyjmij({"--otworz-projekt", "asked for"});
-  EXPECT_TRUE(QTest::qWaitFor([&] { return stan.wFazie<FazaGotowe>(); }));
+  EXPECT_TRUE(doczekaj([&] { return stan.wFazie<FazaGotowe>(); }));
   EXPECT_EQ(stan.wFazie<FazaGotowe>()->otwartyProjekt.info.id.tekst, "asked for");
 
   zapisz(folder_danych() / "Muravel/Most/do_muravela/a.json",
          R"({"host": "resolve", "pliki": ["/a.wav"]})");
   Most::wspolny().odswiez();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Open the clips sent from Resolve?"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("Open the clips sent from Resolve?"); }));
   okno.kliknij("Open");
-  EXPECT_TRUE(QTest::qWaitFor([&] { return stan.wFazie<FazaPusta>(); }));
+  EXPECT_TRUE(doczekaj([&] { return stan.wFazie<FazaPusta>(); }));
   EXPECT_TRUE(Most::wspolny().wez());  // the start screen's to take
 }
 
@@ -228,7 +228,7 @@ TEST_F(EdytorTest, TheKeyboardGoesOnFromAClickedWord) {
   okno.wypelnij(edytor = new Edytor(stan, projektProbny({.slowa = {{1, 2}, {3, 4}}}), {}));
   Transkrypcja& tekst = edytor->model().tekst;
   tekst.otworzTekst(true);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("edit through text"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("edit through text"); }));
   tekst.zaznaczSlowa(Transkrypcja::Slowa{0, 0});
   tekst.ustawOgnisko(Ognisko::tekst);
   for (const auto& [klawisz, z] :
@@ -256,10 +256,10 @@ TEST_F(EdytorTest, KeysWorkWhileTheSlackIsSet) {
   EXPECT_DOUBLE_EQ(model.luz.luz(), 0.01);
   EXPECT_EQ(model.glowica.playhead(), 0);
   nacisnij(Qt::Key_Space);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return model.glowica.playing(); }));
+  EXPECT_TRUE(doczekaj([&] { return model.glowica.playing(); }));
   EXPECT_TRUE(okno.widac("cut padding"));
   nacisnij(Qt::Key_Escape);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("cut padding"); }));
+  EXPECT_TRUE(doczekaj([&] { return !okno.widac("cut padding"); }));
 }
 
 // An assistant's edit took the playhead out of the user's hand, and reset the slack.
@@ -278,7 +278,7 @@ TEST_F(EdytorTest, NobodyElseEditsWhatTheHandHolds) {
   EXPECT_TRUE(model.zapis.wRece());
   model.luz.puscLuz();
   EXPECT_TRUE(model.zapis.wRece());  // the edit has yet to follow
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !model.zapis.wRece(); }));
+  EXPECT_TRUE(doczekaj([&] { return !model.zapis.wRece(); }));
 }
 
 // The drive of a recording is unplugged while it plays, and connected again.
@@ -302,17 +302,17 @@ TEST_F(EdytorTest, ARecordingThatIsBackIsOpenedAgain) {
   delete edytor;
   edytor = new Edytor(stan, projekt, {});
   okno.wypelnij(edytor);
-  ASSERT_TRUE(QTest::qWaitFor([&] { return otwarc == 1; }));
+  ASSERT_TRUE(doczekaj([&] { return otwarc == 1; }));
 
   const QString brak = "locate file";
   Glowica& glowica = edytor->model().glowica;
   jest = false;
   edytor->model().odtwarzacz().graj();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !glowica.playing(); }));
+  EXPECT_TRUE(doczekaj([&] { return !glowica.playing(); }));
   EXPECT_TRUE(okno.widac(brak));
   jest = true;
   edytor->model().odtwarzacz().graj();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return otwarc == 2; }));
+  EXPECT_TRUE(doczekaj([&] { return otwarc == 2; }));
   EXPECT_FALSE(okno.widac(brak));
   EXPECT_TRUE(glowica.playing());
 }
@@ -323,7 +323,7 @@ TEST_F(EdytorTest, PlaysWhatWasAskedForBeforeItWasReady) {
   projekt.zrodlo = "/rozmowa.wav";
   Edytor drugi(stan, projekt, {});
   drugi.model().odtwarzacz().graj();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return drugi.model().glowica.playing(); }));
+  EXPECT_TRUE(doczekaj([&] { return drugi.model().glowica.playing(); }));
 }
 
 // On a slow disk it stood for half a minute, until all tracks were decoded for their lanes.
@@ -345,11 +345,11 @@ TEST_F(EdytorTest, PlaysWhileTheTracksOfItsRecordingAreDecoded) {
   Edytor drugi(stan, projekt, {});
   okno.wypelnij(&drugi);
   drugi.model().odtwarzacz().graj();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return slychac.load(); }));
+  EXPECT_TRUE(doczekaj([&] { return slychac.load(); }));
   EXPECT_GT(drugi.os().height(), 88);  // the picture had taken all of its room
   EXPECT_FALSE(drugi.model().sciezki.maKolumnePasow());
   rozkodowane.set_value();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return drugi.model().sciezki.maKolumnePasow(); }));
+  EXPECT_TRUE(doczekaj([&] { return drugi.model().sciezki.maKolumnePasow(); }));
 }
 
 // Its sound may have been kept.
@@ -366,7 +366,7 @@ TEST_F(EdytorTest, AFilmThatCantBeReadIsNamedAndItsSoundIsOpened) {
   delete edytor;
   edytor = new Edytor(stan, projekt, {});
   okno.wypelnij(edytor);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return otwarty.load(); }));
+  EXPECT_TRUE(doczekaj([&] { return otwarty.load(); }));
   EXPECT_TRUE(okno.widac("locate file"));
 }
 
@@ -394,25 +394,25 @@ TEST_F(EdytorTest, LocatingARecordingLeavesTheEditAsItIs) {
   delete edytor;
   okno.wypelnij(edytor = new Edytor(stan, projekt, {}));
   const QString brak = "source file is missing, playback is off: “/gone/b.wav”";
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(brak); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac(brak); }));
   ModelEdytora& model = edytor->model();
   model.edycja.split(5);
   const auto wskaz = [&] {
     okno.kliknij("locate file");
     QFileDialog* dialog = nullptr;
-    ASSERT_TRUE(QTest::qWaitFor([&] { return (dialog = okno.findChild<QFileDialog*>()); }));
+    ASSERT_TRUE(doczekaj([&] { return (dialog = okno.findChild<QFileDialog*>()); }));
     dialog->findChild<QLineEdit*>()->setText(QString::fromStdString(plik));
     static_cast<QDialog*>(dialog)->accept();
     QCoreApplication::sendPostedEvents(dialog, QEvent::DeferredDelete);
   };
   wskaz();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("could not read this file"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("could not read this file"); }));
   czytelny = true;
   wskaz();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(brak); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac(brak); }));
   glowny = true;
   wskaz();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("locate file"); }));
+  EXPECT_TRUE(doczekaj([&] { return !okno.widac("locate file"); }));
   EXPECT_EQ(model.nagranie.projekt().zrodlo, plik);
   EXPECT_EQ(model.segments().size(), 2);
   model.historia.undo();
@@ -446,7 +446,7 @@ TEST_F(EdytorTest, WithoutItsRecordingsAProjectIsEditedInPeace) {
     edytor = new Edytor(stan, projekt, {});
     okno.wypelnij(edytor);
     const QString uwaga = "source file is missing, playback is off: “/b.wav”";
-    EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(uwaga); }));
+    EXPECT_TRUE(doczekaj([&] { return okno.widac(uwaga); }));
     EXPECT_TRUE(okno.widac("locate file"));
     edytor->model().edycja.split(5);
     edytor->model().odtwarzacz().graj();
@@ -457,9 +457,9 @@ TEST_F(EdytorTest, WithoutItsRecordingsAProjectIsEditedInPeace) {
 
     wrocilo = true;  // its drive is connected
     edytor->model().edycja.split(5);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !okno.widac("locate file"); }));
+    EXPECT_TRUE(doczekaj([&] { return !okno.widac("locate file"); }));
     edytor->model().odtwarzacz().graj();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return edytor->model().glowica.playing(); }));
+    EXPECT_TRUE(doczekaj([&] { return edytor->model().glowica.playing(); }));
     EXPECT_TRUE(edytor->model().historia.mozeCofnac());
     wrocilo = false;
   }

@@ -145,7 +145,7 @@ TEST_F(KlawiszeTest, EveryKeyDoesWhatItSays) {
       {"ponow", Qt::Key_Z, oba, lista({a, {40000, 42000}, {42000, 60000}, c})},
       {"usun", Qt::Key_Backspace, bez, lista({a, c})},
       {"cisza", Qt::Key_S, bez, lista({a, {0, 2000, true}, b, c})},
-      {"zapisz", Qt::Key_S, ctrl, [&](M) { return QTest::qWaitFor([&] { return zapisow > 0; }); }},
+      {"zapisz", Qt::Key_S, ctrl, [&](M) { return doczekaj([&] { return zapisow > 0; }); }},
       {"zapiszJako", Qt::Key_S, oba, [&](M) { return zapisanJako == 1; }}};
 
   std::set<std::string_view> znane;

@@ -114,13 +114,13 @@ TEST_F(DlugiTekst, FollowsWhatIsSpokenUnlessSomebodyReadsElsewhere) {
     model.zmiany().powiadom();
     return QTest::qWaitFor([&] { return pasek.value() != tu; }, najdluzej);
   };
-  EXPECT_TRUE(przewija(2, 5000));
+  EXPECT_TRUE(przewija(2, 60'000));
   mysz(QEvent::MouseButtonPress, {100, 200});  // while it still moves
   EXPECT_FALSE(przewija(0));
   EXPECT_FALSE(przewija(2));
   mysz(QEvent::MouseMove, {150, 200});
   mysz(QEvent::MouseButtonRelease, {150, 200});
-  EXPECT_TRUE(przewija(2, 5000));
+  EXPECT_TRUE(przewija(2, 60'000));
   while (przewija(0)) {
   }
 
@@ -131,15 +131,14 @@ TEST_F(DlugiTekst, FollowsWhatIsSpokenUnlessSomebodyReadsElsewhere) {
   for (int i = 0; i < 40 && !przewija(1); ++i) {
   }
   EXPECT_LT(czas, 90);
-  EXPECT_TRUE(przewija(2, 5000));
+  EXPECT_TRUE(przewija(2, 60'000));
 }
 
 TEST_F(DlugiTekst, ASelectionCanLeaveThePanel) {
   mysz(QEvent::MouseButtonPress, {100, 200});
   mysz(QEvent::MouseMove, {100, 600});
   const int dotad = model.tekst.zaznaczoneSlowa()->ostatnie;
-  EXPECT_TRUE(
-      QTest::qWaitFor([&] { return model.tekst.zaznaczoneSlowa()->ostatnie > dotad + 50; }, 3000));
+  EXPECT_TRUE(doczekaj([&] { return model.tekst.zaznaczoneSlowa()->ostatnie > dotad + 50; }));
   mysz(QEvent::MouseButtonRelease, {100, 600});
   const int koniec = pasek.value();
   QTest::qWait(60);

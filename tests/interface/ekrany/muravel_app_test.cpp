@@ -184,8 +184,7 @@ struct PowitanieTest : MuravelAppTest {
     return nullptr;
   }
   void kliknij(const QString& nazwa) {
-    ASSERT_TRUE(QTest::qWaitFor([&] { return kontrolka(nazwa) != nullptr; }))
-        << nazwa.toStdString();
+    ASSERT_TRUE(doczekaj([&] { return kontrolka(nazwa) != nullptr; })) << nazwa.toStdString();
     kontrolka(nazwa)->kliknij();
   }
 };

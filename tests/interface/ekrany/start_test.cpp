@@ -44,7 +44,7 @@ TEST_F(EkranStartowyTest, LeadsFromDroppedFilesToTheProjectsName) {
   EXPECT_TRUE(okno.widac("clip 3.wav"));
   EXPECT_FALSE(okno.widac("clip 4.wav"));
   EXPECT_TRUE(okno.widac("+4"));
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Continue"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("Continue"); }));
   EXPECT_FALSE(okno.znajdz("Continue")->isEnabled());
   okno.kliknij("Digest");
   EXPECT_EQ(stan.tryb(), Tryb::freeroam);
@@ -92,11 +92,11 @@ TEST_F(EkranStartowyTest, SaysThatTheDriveOfTheProjectsIsMissingUntilItIsBack) {
   EXPECT_TRUE(
       okno.widac("Your projects are in /media/drive, which is not there now. Connect that drive."));
   jest = 1;
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("first"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("first"); }));
   jest = 2;  // restored from the trash in another window
   QEvent powrot(QEvent::WindowActivate);
   QApplication::sendEvent(&okno, &powrot);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("second"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("second"); }));
 }
 
 TEST_F(EkranStartowyTest, FindsProjectsWhateverTheirAccents) {
@@ -147,13 +147,13 @@ TEST_F(EkranStartowyTest, ADoubleClickOnABinDeletesOneProject) {
   }();
   QTest::mouseMove(okno.windowHandle(), kosz);
   for (int i = 0; i < 3; ++i) QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, kosz);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return stan.listaProjektow().size() == 2; }));
+  EXPECT_TRUE(doczekaj([&] { return stan.listaProjektow().size() == 2; }));
   EXPECT_TRUE(stan.wFazie<FazaPusta>());  // nor was the next one opened
   QTest::qWait(QApplication::doubleClickInterval() + 50);
   QTest::mouseMove(okno.windowHandle(), {5, 5});
   QTest::mouseMove(okno.windowHandle(), kosz);
   QTest::mouseClick(okno.windowHandle(), Qt::LeftButton, {}, kosz);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return stan.listaProjektow().size() == 1; }));
+  EXPECT_TRUE(doczekaj([&] { return stan.listaProjektow().size() == 1; }));
 }
 
 // One click deleted for ever where the trash couldn't take the project: on a full disk above all.
@@ -166,7 +166,7 @@ TEST_F(EkranStartowyTest, AProjectThatNoTrashTakesStaysUntilItsBinIsPressedAgain
   lista = {{.id = {"1"}, .nazwa = "first"}};
   pokaz();
   const auto opis = [&](const char* tekst) {
-    return QTest::qWaitFor([&] { return okno.znajdz("first")->accessibleDescription() == tekst; });
+    return doczekaj([&] { return okno.znajdz("first")->accessibleDescription() == tekst; });
   };
   for (int i = 0; i < 2; ++i) {
     stan.usunProjekt({"1"});
@@ -188,7 +188,7 @@ TEST_F(EkranStartowyTest, AProjectThatNoTrashTakesStaysUntilItsBinIsPressedAgain
     EXPECT_FALSE(lista.empty());
     nacisnij();
   }
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("nothing here yet"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("nothing here yet"); }));
 }
 
 // Four recordings on a network drive that slept froze the window for 20 seconds.
@@ -202,7 +202,7 @@ TEST_F(EkranStartowyTest, NobodyWaitsForTheDriveOfTheProjects) {
   okno.wypelnij(new EkranStartowy(stan));
   EXPECT_TRUE(okno.widac("Loading"));
   obudzony = true;
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("first"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("first"); }));
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ struct OknoUstawienTest : testing::Test {
   }
   void zamknij() { delete std::exchange(panel, nullptr); }
   void czekajNa(const QString& napis) {
-    EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(napis); })) << napis.toStdString();
+    EXPECT_TRUE(doczekaj([&] { return okno.widac(napis); })) << napis.toStdString();
   }
   static Json ustawienie(const char* klucz) {
     return Json::parse(caly_plik(folder_danych() / "Muravel/ustawienia.json")).at(klucz);
@@ -128,7 +128,7 @@ TEST_F(OknoUstawienTest, ThePanelFollowsTheWindow) {
   const auto wysokosc = [&] { return static_cast<Tafla*>(panel)->panel().height(); };
   EXPECT_EQ(wysokosc(), 720 - 80);
   okno.resize(960, 600);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return wysokosc() == 600 - 80; })) << wysokosc();
+  EXPECT_TRUE(doczekaj([&] { return wysokosc() == 600 - 80; })) << wysokosc();
 }
 
 TEST_F(OknoUstawienTest, ProjectsThatMoveAreFoundThoughTheWindowCloses) {
@@ -182,8 +182,7 @@ TEST_F(OknoUstawienTest, AFailedMoveChangesNothing) {
   okno.kliknij("Move");
   czekajNa("Failed: the disk is full");
   EXPECT_EQ(ustawienie("miejsca.projekty"), "/old");
-  EXPECT_TRUE(
-      QTest::qWaitFor([&] { return okno.znajdz("Projects: Restore Default")->isEnabled(); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.znajdz("Projects: Restore Default")->isEnabled(); }));
 }
 
 // The program ended in the middle of a move, and half of the projects were in neither list.
@@ -201,7 +200,7 @@ TEST_F(OknoUstawienTest, AMoveThatWasBrokenOffGoesOnOnceItsDriveIsThere) {
   const auto dokoncz = [&] {
     dokonczPrzenosiny(stan);
     EXPECT_TRUE(stan.przenosi());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !stan.przenosi(); }));
+    EXPECT_TRUE(doczekaj([&] { return !stan.przenosi(); }));
   };
   dokoncz();
   EXPECT_EQ(ustawienie("miejsca.projekty"), "/old");

@@ -4,6 +4,7 @@
 #include "interface/ekrany/synchro.h"
 #include "interface/kontrolki/przenikanie.h"
 #include "interface/okno_probne.h"
+#include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/stan_aplikacji.h"
@@ -85,7 +86,7 @@ TEST_F(WyborDzwieku, TheCamerasSoundFillsGapsOnlyWhenWanted) {
     okno.wypelnij(new EkranSynchro({wynik}, stan));
     if (wylacz) okno.kliknij("Where the microphone is silent, use the camera sound");
     okno.kliknij("Cut using the selected track");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return stan.wFazie<FazaBlad>(); }));
+    ASSERT_TRUE(doczekaj([&] { return stan.wFazie<FazaBlad>(); }));
     stan.wrocNaPoczatek();
   }
   EXPECT_THAT(zlecone, testing::ElementsAre(true, false));
@@ -175,13 +176,13 @@ TEST_F(WyborDzwieku, TheLastRequestedPreviewPlays) {
   p.przelacz(1, "film.mov", 1);
   EXPECT_EQ(p.przygotowywana(), 1);
   p.przelacz(2, "film.mov", 2);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return p.gra() == 2; }));
+  EXPECT_TRUE(doczekaj([&] { return p.gra() == 2; }));
   pierwszaMoze.set_value();
   QTest::qWait(20);
   EXPECT_NE(p.gra(), 1);
 
   p.przelacz(3, "film.mov", 3);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !p.blad().isEmpty(); }));
+  EXPECT_TRUE(doczekaj([&] { return !p.blad().isEmpty(); }));
   EXPECT_EQ(p.blad(), "could not preview audio track 3");
   EXPECT_FALSE(p.gra() || p.przygotowywana());
 }

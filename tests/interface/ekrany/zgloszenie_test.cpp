@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "interface/okno_probne.h"
+#include "interface/poczekaj.h"
 #include "interface/rdzen_probny.h"
 #include "interface/serwer_tls.h"
 #include "interface/stan/l10n.h"
@@ -34,14 +35,14 @@ TEST(Zgloszenie, KeepsTheTextUntilItHasArrived) {
   const char* const niePoszlo = "Could not send. Check your connection and try again.";
   okno.kliknij("Send");
   EXPECT_TRUE(okno.widac("Sending"));
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac(niePoszlo); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac(niePoszlo); }));
   okno.pisz("!");
   EXPECT_TRUE(okno.widac(niePoszlo));
 
   serwer.odpowiedzi["/v1/log"] = odpowiedzHttp("");
   okno.kliknij("Send");
   EXPECT_FALSE(okno.widac(niePoszlo));
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Close"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("Close"); }));
   EXPECT_EQ(serwer.zapytania.size(), 2);
   EXPECT_THAT(serwer.zapytania.back().toStdString(), testing::HasSubstr(R"(" it broke!")"));
   EXPECT_THAT(serwer.zapytania.back().toStdString(), testing::HasSubstr("etap: start"));
@@ -75,11 +76,11 @@ TEST(Zgloszenie, IsntLostWithItsWindow) {
   }
   OknoProbne okno;
   otworz(okno);
-  ASSERT_TRUE(QTest::qWaitFor([&] { return okno.widac("Send"); }));
+  ASSERT_TRUE(doczekaj([&] { return okno.widac("Send"); }));
   EXPECT_EQ(serwer.zapytania.size(), 1);
   serwer.odpowiedzi["/v1/log"] = odpowiedzHttp("");
   okno.kliknij("Send");
-  EXPECT_TRUE(QTest::qWaitFor([&] { return okno.widac("Close"); }));
+  EXPECT_TRUE(doczekaj([&] { return okno.widac("Close"); }));
   EXPECT_THAT(serwer.zapytania.back().toStdString(), testing::HasSubstr("it broke"));
 }
 

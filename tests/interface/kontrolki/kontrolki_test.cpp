@@ -16,6 +16,7 @@
 #include "interface/kontrolki/tafla.h"
 #include "interface/kontrolki/wybor.h"
 #include "interface/okno_probne.h"
+#include "interface/poczekaj.h"
 
 namespace muravel::interfejs {
 namespace {
@@ -282,7 +283,7 @@ TEST_F(Kontrolki, TheWheelScrollsWhatAControlLiesOn) {
     kolumna->addWidget(pod = new MurvButton({.klik = i % 2 ? nic : std::function<void()>()}));
   auto* przewijane = new Przewijane(lista);
   okno.wypelnij(przewijane);
-  ASSERT_TRUE(QTest::qWaitFor([&] { return przewijane->verticalScrollBar()->maximum() > 0; }));
+  ASSERT_TRUE(doczekaj([&] { return przewijane->verticalScrollBar()->maximum() > 0; }));
   for (QWidget* przycisk : {pod, static_cast<QWidget*>(kolumna->itemAt(0)->widget())}) {
     const int dotad = przewijane->verticalScrollBar()->value();
     QWheelEvent kolko({5, 5}, przycisk->mapToGlobal(QPointF(5, 5)), {}, {0, -120}, Qt::NoButton, {},

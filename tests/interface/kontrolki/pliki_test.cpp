@@ -15,7 +15,7 @@ struct Pliki : testing::Test {
   std::string wpisz(PytanieOPliki pytanie, const QString& tekst) {
     auto odpowiedz = wybierzPliki(zycie, &okno, std::move(pytanie));
     QFileDialog* dialog = nullptr;
-    EXPECT_TRUE(QTest::qWaitFor([&] { return (dialog = okno.findChild<QFileDialog*>()); }));
+    EXPECT_TRUE(doczekaj([&] { return (dialog = okno.findChild<QFileDialog*>()); }));
     otwarty = dialog->directory().path().toStdString();
     dialog->findChild<QLineEdit*>()->setText(tekst);
     static_cast<QDialog*>(dialog)->accept();

@@ -620,8 +620,7 @@ TEST_F(ZapisTest, AnExportTellsHowFarItIs) {
   auto zadanie = model.eksport.eksportuj("wav", "/x.wav");
   for (const double teraz : {0.25, 0.5}) {
     postep = teraz;
-    for (int i = 0; i < 200 && model.eksport.postep() != teraz; ++i) czekaj(10ms);
-    EXPECT_EQ(model.eksport.postep(), teraz);
+    EXPECT_TRUE(doczekaj([&] { return model.eksport.postep() == teraz; }));
   }
   postep = 1;
   poczekaj(std::move(zadanie));

@@ -85,7 +85,7 @@ TEST_F(OdtwarzanieTest, FastCutHurriesTheEngineHoweverEarlyItIsSwitchedOn) {
   EXPECT_EQ(odtwarzanie.tempo(), 1.75);
 
   odtwarzanie.otworzPonownie();
-  EXPECT_TRUE(QTest::qWaitFor([&] { return fastcut.size() == 2; }));
+  EXPECT_TRUE(doczekaj([&] { return fastcut.size() == 2; }));
   odtwarzanie.ustawFastCut(false);
   EXPECT_THAT(fastcut, ElementsAre(true, true, false));
   EXPECT_EQ(odtwarzanie.tempo(), 1);

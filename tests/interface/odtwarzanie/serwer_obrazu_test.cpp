@@ -35,13 +35,12 @@ struct SerwerObrazuTest : testing::Test {
 
   // The grey that is seen there; -1 for black, -2 when nothing comes.
   int szary(SerwerObrazu& serwer, double czas) {
-    for (int i = 0; i < 1000; ++i) {
+    const bool jest = doczekaj([&] {
       serwer.pokaz(czas, {});
-      if (serwer.pusto(czas)) return -1;
-      if (!serwer.czeka()) return qBlue(serwer.obraz().pixel(40, 30));
-      poczekaj(uplyw(zycie, 5ms));
-    }
-    return -2;
+      return serwer.pusto(czas) || !serwer.czeka();
+    });
+    if (!jest) return -2;
+    return serwer.pusto(czas) ? -1 : qBlue(serwer.obraz().pixel(40, 30));
   }
 
   const KatalogProbny katalog;

@@ -89,8 +89,7 @@ TEST_F(StanAplikacjiTest, GuessesWhetherFilesAreOneShoot) {
   const Podstawa<funkcje::okna_nagran> razem([&](auto) { return czasy; });
   stan.wrzuc({"/a.mp4", "/b.mp4", "/c.mp4"});
   EXPECT_FALSE(stan.wspolneNagranie());
-  for (int i = 0; i < 1000 && !stan.wspolneNagranie(); ++i) poczekaj(uplyw(zycie, 1ms));
-  EXPECT_TRUE(stan.wspolneNagranie());
+  EXPECT_TRUE(doczekaj([&] { return stan.wspolneNagranie(); }));
 
   // Not when the user has chosen, nor for files that are gone, nor when they hardly overlap.
   stan.odrzuc();

@@ -5,6 +5,7 @@
 #include <QTest>
 #include <QThread>
 
+#include "interface/poczekaj.h"
 #include "katalog_probny.h"
 #include "platforma/blokada.h"
 
@@ -115,7 +116,7 @@ TEST_F(UstawieniaTest, WhatCouldntBeWrittenGoesThereOnceItCan) {
     u.ustaw("upload.consent", false);
     EXPECT_EQ(wPliku(), Json({{"upload.consent", true}}));
   }
-  EXPECT_TRUE(QTest::qWaitFor([&] { return wPliku() == Json({{"upload.consent", false}}); }));
+  EXPECT_TRUE(doczekaj([&] { return wPliku() == Json({{"upload.consent", false}}); }));
 }
 
 TEST_F(UstawieniaTest, KeepsACopyOfADamagedFile) {

@@ -5,6 +5,7 @@
 #include <set>
 #include <thread>
 
+#include "doczekaj.h"
 #include "katalog_probny.h"
 #include "numerowany_film.h"
 
@@ -34,20 +35,8 @@ class Klatki : public testing::Test {
   }
   static int gotowa(SerwerKlatek& serwer, double czas) {
     serwer.ustaw_glowice(czas, false, 1);
-    for (const auto koniec = Zegar::now() + 10s; !serwer.gotowa(czas) && Zegar::now() < koniec;)
-      std::this_thread::sleep_for(1ms);
+    doczekaj([&] { return serwer.gotowa(czas); });
     return numer(serwer.klatka(czas));
-  }
-  // What a screen shows that asks again and again while the playhead moves.
-  template <class F>
-  static std::set<int> widziane(SerwerKlatek& serwer, std::chrono::milliseconds jak_dlugo, F krok) {
-    std::set<int> numery;
-    for (const auto od = Zegar::now(); Zegar::now() < od + jak_dlugo;
-         std::this_thread::sleep_for(16ms)) {
-      const std::chrono::duration<double> minelo = Zegar::now() - od;
-      numery.insert(numer(serwer.klatka(krok(minelo.count()))));
-    }
-    return numery;
   }
 
   const KatalogProbny katalog_;
@@ -59,7 +48,12 @@ TEST_F(Klatki, ASlowDecoderShowsTheNewestPictureThereIs) {
   const auto serwer = otworz(100ms);
   gotowa(*serwer, 0);
   serwer->ustaw_glowice(0, true, 1);
-  const std::set<int> numery = widziane(*serwer, 3s, [](double czas) { return czas; });
+  std::set<int> numery;
+  std::chrono::duration<double> minelo(0);
+  for (const auto od = Zegar::now(); minelo < 3s; minelo = Zegar::now() - od) {
+    numery.insert(numer(serwer->klatka(minelo.count())));
+    std::this_thread::sleep_for(16ms);
+  }
   EXPECT_GE(numery.size(), 4u);
   EXPECT_FALSE(numery.contains(-1));
 }
@@ -67,11 +61,12 @@ TEST_F(Klatki, ASlowDecoderShowsTheNewestPictureThereIs) {
 TEST_F(Klatki, DraggingShowsPicturesAllTheWhile) {
   const auto serwer = otworz(50ms);
   gotowa(*serwer, 7.9);
-  const std::set<int> numery = widziane(*serwer, 2s, [&](double minelo) {
-    const double czas = std::max(7.9 - 4 * minelo, 0.0);
+  std::set<int> numery;
+  for (double czas = 7.9; czas > 0; czas -= 4 * 0.016) {
     serwer->ustaw_glowice(czas, false, 1);
-    return czas;
-  });
+    numery.insert(numer(serwer->klatka(czas)));
+    std::this_thread::sleep_for(16ms);
+  }
   EXPECT_GE(numery.size(), 4u);
 }
 

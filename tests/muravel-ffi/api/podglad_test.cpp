@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "doczekaj.h"
 #include "katalog_probny.h"
 #include "muravel-core/obraz/numerowany_film.h"
 #include "muravel-ffi/klient.h"
@@ -23,14 +24,11 @@ class Podglad : public testing::Test {
 
   // The number of the frame that is shown at that time; -1 when none comes.
   static int klatka(double czas) {
-    for (int i = 0; i < 2000; ++i) {
-      if (api::obraz_gotowy(czas) && zawolaj<funkcje::obraz_klatka_os>(czas)) {
-        const KlatkaDto klatka = zawolaj<funkcje::obraz_klatka_dane>().value();
-        return numer_klatki(klatka.dane, klatka.szerokosc, klatka.wysokosc);
-      }
-      std::this_thread::sleep_for(2ms);
-    }
-    return -1;
+    const bool jest = doczekaj(
+        [&] { return api::obraz_gotowy(czas) && zawolaj<funkcje::obraz_klatka_os>(czas); });
+    if (!jest) return -1;
+    const KlatkaDto klatka = zawolaj<funkcje::obraz_klatka_dane>().value();
+    return numer_klatki(klatka.dane, klatka.szerokosc, klatka.wysokosc);
   }
   static void glowica(double czas, bool gra = false, double tempo = 1) {
     zawolaj<funkcje::obraz_glowica>(GlowicaObrazu{czas, gra, tempo});
@@ -46,7 +44,7 @@ TEST_F(Podglad, ShowsTheEditAheadOfThePlayhead) {
   // The end of the film first, then its beginning.
   zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{0, 1, 6}, {1, 4, 0.5}});
   EXPECT_NEAR(klatka(0), 150, 1);
-  glowica(0.9, true, 0.1);  // slowly: the test may have to wait for a processor
+  glowica(0.9, true, 0.001);  // slowly: the test may have to wait for a processor
   EXPECT_NEAR(klatka(0.99), 174, 1);
   EXPECT_NEAR(klatka(1.01), 12, 1);  // decoded before the playhead is there
   EXPECT_NEAR(klatka(1.05), 13, 1);
@@ -127,14 +125,12 @@ TEST_F(Podglad, SeveralFilmsAreReadyBeforeTheirCuts) {
     return zawolaj<funkcje::film_otworz>(film, OpcjeFilmu{.szerokosc = 48});
   };
   const auto klatka = [](std::uint32_t film, double czas) {
-    for (int i = 0; i < 2000; ++i) {
-      if (zawolaj<funkcje::film_gotowy>(film, czas))
-        return zawolaj<funkcje::film_klatka>(film, czas).value().dane[0] - 20;
-      zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{0, true, 1},
-                                      0);  // or it runs past the pictures
-      std::this_thread::sleep_for(2ms);
-    }
-    return -1;
+    const bool jest = doczekaj([&] {
+      if (zawolaj<funkcje::film_gotowy>(film, czas)) return true;
+      zawolaj<funkcje::filmy_glowica>(GlowicaObrazu{0, true, 1}, 0);  // or it runs past them
+      return false;
+    });
+    return jest ? zawolaj<funkcje::film_klatka>(film, czas).value().dane[0] - 20 : -1;
   };
   const auto plan = [](std::uint32_t film, std::vector<KawalekObrazuDto> kawalki) {
     zawolaj<funkcje::film_plan>(film, kawalki, std::vector<KolorObrazuDto>{});

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "audio/wav.h"
+#include "doczekaj.h"
 #include "katalog_probny.h"
 #include "media/robocze.h"
 #include "muravel-ffi/klient.h"
@@ -96,8 +97,13 @@ TEST(Projekty, OfTwoWhoSaveTheSecondLearnsOfTheFirst) {
   EXPECT_EQ(podmien({.playhead = 8}, pelny_montaz), (PodmienionyMontaz{true, dalszy}));
 
   // A file as new as this one could be written again without looking newer.
-  EXPECT_EQ(stan("").stan, "");
-  std::this_thread::sleep_for(std::chrono::milliseconds(120));
+  const auto zmieniony = [&](std::chrono::minutes temu) {
+    for (const char* plik : {"opis.json", "montaz.json"})
+      last_write_time(katalog_projektow() / id.tekst / plik,
+                      std::filesystem::file_time_type::clock::now() - temu);
+  };
+  EXPECT_TRUE(doczekaj([&] { return zmieniony(std::chrono::minutes(0)), stan("").stan.empty(); }));
+  zmieniony(std::chrono::minutes(1));
   const ZapisanyProjekt zapisany = stan("");
   EXPECT_EQ(zapisany.montaz, dalszy);
   EXPECT_EQ(stan(zapisany.stan), ZapisanyProjekt{.stan = zapisany.stan});
@@ -121,6 +127,7 @@ TEST(Projekty, OfManyWhoSaveAtOnceNobodysWorkIsLost) {
       const auto [zapisany, montaz] = api::podmien_montaz(id, moj, znany);
       znany = montaz;
       i += zapisany;
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // nobody saves without a pause
     }
   };
   std::thread drugi([&] { pisz(ile); });

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "doczekaj.h"
 #include "media/robocze.h"
 #include "muravel-ffi/klient.h"
 #include "muravel-ffi/nagrania_projektu.h"
@@ -22,8 +23,7 @@ class SilnikOdsluchu : public NagraniaProjektu {
   // The levels that a listener hears one after another, from the start to the end of the edit.
   std::vector<float> slychac() {
     zawolaj<funkcje::silnik_graj>(0.0);
-    for (int i = 0; i < 5000 && !zawolaj<funkcje::silnik_pozycja>().zakonczone; ++i)
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(doczekaj([] { return zawolaj<funkcje::silnik_pozycja>().zakonczone; }));
     EXPECT_NEAR(zawolaj<funkcje::silnik_pozycja>().pozycja, 0.1, 1e-9);
     zawolaj<funkcje::silnik_zamknij>();
     CzytnikWav nagranie("sluchane.wav");

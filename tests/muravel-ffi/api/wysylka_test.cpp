@@ -195,7 +195,7 @@ TEST_F(Wysylka, ConsentTakenBackBreaksOffTheRequestThatRuns) {
       std::async(std::launch::async, [] { return wyslij_kolejke([](double) { return true; }); });
   zapytana.get_future().wait();
   zawolaj<funkcje::zgoda_wysylki>(false);
-  EXPECT_EQ(wynik.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+  EXPECT_EQ(wynik.wait_for(std::chrono::minutes(2)), std::future_status::ready);
   koniec.set_value();
   EXPECT_EQ(wynik.get().czekajace, 2u);
 

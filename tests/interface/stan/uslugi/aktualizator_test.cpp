@@ -158,7 +158,7 @@ TEST_F(AktualizatorTest, ASignedInstallerTakesOverWhenAllIsSaved) {
   EXPECT_EQ(zainstaluj(aktualizator), "");
   EXPECT_THAT(etapy, ElementsAre(pobieram, weryfikuje, instaluje));
   EXPECT_THAT(co, ElementsAre("saved", "end"));
-  ASSERT_TRUE(QTest::qWaitFor([this] { return istnieje(slad); }));
+  ASSERT_TRUE(doczekaj([this] { return istnieje(slad); }));
   const std::string tmp = (folder / "tmp").string();
   EXPECT_EQ(caly_plik(slad), tmp + "\n" + tmp + "\n/S\n'$(x)\n/D=1\n");
   EXPECT_FALSE(istnieje(folder / "Old.EXE"));

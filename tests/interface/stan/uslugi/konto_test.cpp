@@ -129,7 +129,7 @@ TEST_F(KontoTest, AMessageArrivesWithoutItsSender) {
       ADD_FAILURE() << "the window is gone";
     }(okno));
   }
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !serwer.zapytania.empty(); }));
+  EXPECT_TRUE(doczekaj([&] { return !serwer.zapytania.empty(); }));
   EXPECT_EQ(tresc(serwer.zapytania.at(0))["tresc"], "bye");
 }
 

@@ -128,10 +128,10 @@ TEST_F(WysylkaTest, ConsentTakenBackDeletesWhatWaits) {
   Wysylka::ustawZgode(false);
   ASSERT_FALSE(zgody.empty());  // whatever runs hears it at once
   EXPECT_FALSE(zgody.back());
-  EXPECT_TRUE(QTest::qWaitFor([&] { return usuniete > 0; }));
+  EXPECT_TRUE(doczekaj([&] { return usuniete > 0; }));
   const int dotad = usuniete;
   Wysylka::ustawZgode(true);
-  EXPECT_TRUE(QTest::qWaitFor([&] { return usuniete > dotad && zgody.back(); }));
+  EXPECT_TRUE(doczekaj([&] { return usuniete > dotad && zgody.back(); }));
 }
 
 TEST_F(WysylkaTest, ConsentTakenBackEndsWhatIsBeingSent) {
@@ -144,7 +144,7 @@ TEST_F(WysylkaTest, ConsentTakenBackEndsWhatIsBeingSent) {
     if (wysylka.postep() == 0.5) Wysylka::ustawZgode(false);
   });
   poczekaj(wysylka.wyslijCzekajace());
-  EXPECT_TRUE(QTest::qWaitFor([&] { return !slucha; }));
+  EXPECT_TRUE(doczekaj([&] { return !slucha; }));
   EXPECT_EQ(wysylka.komunikat(), "");
 }
 

@@ -41,7 +41,7 @@ struct ZdarzeniaTest : testing::Test {
     stan.ustawTryb(Tryb::freeroam);
     stan.ustawPliki({"/a.wav"});
     stan.zacznij();
-    EXPECT_TRUE(QTest::qWaitFor(
+    EXPECT_TRUE(doczekaj(
         [&] { return !stan.wFazie<FazaPraca>() && serwer.zapytania.size() == ileZdarzen; }));
     // When the answer to this one has come, so have those before it.
     poczekaj(Konto::wspolne().zglosZdarzenie("koniec", [] { return Json(); }));
