@@ -28,8 +28,8 @@ WybraneMiejsce& miejsce_robocze() {
 
 // Deletes the files below a folder that meet the condition.
 template <std::predicate<const fs::directory_entry&> F>
-Usuniete usun_pliki(const fs::path& folder, F&& warunek) {
-  Usuniete usuniete;
+std::uint64_t usun_pliki(const fs::path& folder, F&& warunek) {
+  std::uint64_t bajtow = 0;
   std::error_code kod;
   fs::recursive_directory_iterator wpis(folder, fs::directory_options::skip_permission_denied, kod);
   for (const fs::recursive_directory_iterator koniec; !kod && wpis != koniec; wpis.increment(kod)) {
@@ -37,11 +37,9 @@ Usuniete usun_pliki(const fs::path& folder, F&& warunek) {
     if (wpis->path().filename() == "Muravel-projekty") wpis.disable_recursion_pending();
     if (!fs::is_regular_file(wpis->symlink_status(pominiety)) || !warunek(*wpis)) continue;
     const std::uintmax_t rozmiar = wpis->file_size(pominiety);
-    if (pominiety || !fs::remove(*wpis, pominiety)) continue;
-    ++usuniete.plikow;
-    usuniete.bajtow += rozmiar;
+    if (!pominiety && fs::remove(*wpis, pominiety)) bajtow += rozmiar;
   }
-  return usuniete;
+  return bajtow;
 }
 
 bool starszy(const fs::directory_entry& wpis, std::chrono::seconds ile) {
@@ -155,15 +153,15 @@ UzywaneRobocze::UzywaneRobocze() {
   }
 }
 
-Usuniete usun_zbedne_robocze(const PotrzebneRobocze& potrzebne) {
+std::uint64_t usun_zbedne_robocze(const PotrzebneRobocze& potrzebne) {
   const auto blokada = Blokada::zajmij(plik_blokady());
-  if (!blokada) return {};
+  if (!blokada) return 0;
   const Potrzebne nazwy(potrzebne);
   return usun_pliki(katalog_roboczy(),
                     [&](const fs::directory_entry& wpis) { return nazwy.zbedny(wpis); });
 }
 
-Usuniete usun_pliki_pod(const fs::path& folder) {
+std::uint64_t usun_pliki_pod(const fs::path& folder) {
   return usun_pliki(folder, [](const fs::directory_entry&) { return true; });
 }
 
@@ -174,20 +172,16 @@ void usun_robocze(std::string_view poczatek, std::string_view koniec) {
   });
 }
 
-Usuniete wyczysc_katalog_roboczy() {
-  try {
-    return usun_pliki_pod(katalog_roboczy());
-  } catch (const BladSystemu&) {
-    return {};
-  }
+std::uint64_t wyczysc_katalog_roboczy() try {
+  return usun_pliki_pod(katalog_roboczy());
+} catch (const BladSystemu&) {
+  return 0;
 }
 
-std::uint64_t usun_niedokonczone() {
-  try {
-    return usun_pliki(katalog_roboczy(), porzucony).bajtow;
-  } catch (const BladSystemu&) {
-    return 0;
-  }
+std::uint64_t usun_niedokonczone() try {
+  return usun_pliki(katalog_roboczy(), porzucony);
+} catch (const BladSystemu&) {
+  return 0;
 }
 
 }  // namespace muravel

@@ -46,27 +46,24 @@ class UzywaneRobocze {
   std::optional<Blokada> blokada_;
 };
 
-struct Usuniete {
-  std::uint64_t plikow = 0, bajtow = 0;
-  friend bool operator==(const Usuniete&, const Usuniete&) = default;
-};
-
 // Deletes the work files whose names begin and end so.
 void usun_robocze(std::string_view poczatek, std::string_view koniec = {});
 
-// Deletes the work files that none of these recordings needs, unless somebody uses some at the
-// moment. A recording that is out of reach keeps all that has its name.
+// --- Cleaning up. Each tells how many bytes are free again
+
+// The work files that none of these recordings needs, unless somebody uses some at the moment. A
+// recording that is out of reach keeps all that has its name.
 struct PotrzebneRobocze {
   std::vector<std::filesystem::path> zrodla;
   std::vector<std::filesystem::path> na_osi;              // placed on a common timeline
   std::vector<std::vector<std::filesystem::path>> klipy;  // joined
 };
-Usuniete usun_zbedne_robocze(const PotrzebneRobocze& potrzebne);
+std::uint64_t usun_zbedne_robocze(const PotrzebneRobocze& potrzebne);
 
 // Every file below the folder; folders, links and projects stay. What can't be deleted is left.
-Usuniete usun_pliki_pod(const std::filesystem::path& folder);
-Usuniete wyczysc_katalog_roboczy();
-// Temporary files that nobody has written to for 15 minutes; gives the bytes freed.
+std::uint64_t usun_pliki_pod(const std::filesystem::path& folder);
+std::uint64_t wyczysc_katalog_roboczy();
+// Temporary files that nobody has written to for 15 minutes.
 std::uint64_t usun_niedokonczone();
 
 }  // namespace muravel

@@ -148,7 +148,7 @@ OcenaFolderu ocen_folder(const std::string& folder) {
 }
 
 std::uint64_t wyczysc_robocze(const std::optional<std::string>& miejsce) {
-  return usun_pliki_pod(katalog_roboczy_w(miejsce)).bajtow;
+  return usun_pliki_pod(katalog_roboczy_w(miejsce));
 }
 
 bool udzial_sieciowy(std::string_view folder) {

@@ -32,7 +32,7 @@ std::uint64_t wyczysc_robocze(std::optional<std::string> folder) {
   return muravel::wyczysc_robocze(folder);
 }
 
-std::uint64_t wyczysc_pliki_robocze() { return wyczysc_katalog_roboczy().bajtow; }
+std::uint64_t wyczysc_pliki_robocze() { return wyczysc_katalog_roboczy(); }
 
 std::uint64_t usun_niedokonczone_robocze() { return usun_niedokonczone(); }
 

@@ -85,9 +85,9 @@ TEST(Robocze, WhatNoRecordingNeedsGoesUnlessSomebodyUsesIt) {
       .zrodla = {jest, nie_ma}, .na_osi = {katalog / "e.wav"}, .klipy = {{klip, jest}}};
   {
     const UzywaneRobocze analiza, druga;
-    EXPECT_EQ(usun_zbedne_robocze(potrzebne), Usuniete{});
+    EXPECT_EQ(usun_zbedne_robocze(potrzebne), 0);
   }
-  EXPECT_EQ(usun_zbedne_robocze(potrzebne).plikow, 3);
+  EXPECT_EQ(usun_zbedne_robocze(potrzebne), 3);
   for (const auto& [nazwa, zostaje] : pliki)
     EXPECT_EQ(fs::exists(robocze / nazwa), zostaje) << nazwa;
 
@@ -116,12 +116,12 @@ TEST(Robocze, CleaningKeepsFoldersLinksAndFreshTemporaryFiles) {
   ustaw_miejsce_robocze(katalog.sciezka());
   EXPECT_EQ(usun_niedokonczone(), 8);
   EXPECT_FALSE(fs::exists(robocze / "glebiej/stary.tmp"));
-  EXPECT_EQ(wyczysc_katalog_roboczy(), (Usuniete{.plikow = 3, .bajtow = 12}));
+  EXPECT_EQ(wyczysc_katalog_roboczy(), 12);
   ustaw_miejsce_robocze({});
   EXPECT_TRUE(fs::exists(robocze / "glebiej"));
   EXPECT_TRUE(fs::is_symlink(robocze / "dowiazanie"));
   EXPECT_TRUE(fs::exists(katalog / "obcy/wazne.tmp"));
-  EXPECT_EQ(usun_pliki_pod(katalog / "nie ma"), Usuniete{});
+  EXPECT_EQ(usun_pliki_pod(katalog / "nie ma"), 0);
 }
 
 }  // namespace
