@@ -2,7 +2,7 @@
 
 namespace muravel {
 
-const AVPacket* CzytnikPakietow::dalej() {
+AVPacket* CzytnikPakietow::dalej() {
   constexpr int najwiecej_bledow = 1000;
   for (int bledow = 0; !koniec_;) {
     av_packet_unref(pakiet_.get());

@@ -13,7 +13,7 @@ class CzytnikPakietow {
 
   // Valid until the next call; none at the end, or where too much is damaged. Throws BladFfmpeg
   // when the file can't be read any more: a disk that went away looks like the end, too.
-  const AVPacket* dalej();
+  AVPacket* dalej();
   // Goes on from about the last place before that time stamp of the stream's. False when the file
   // can't do that.
   bool skocz(int strumien, std::int64_t znacznik);

@@ -44,14 +44,9 @@ struct UstawieniaFilmu {
   double kluczowych_na_sekunde = 0.5;  // of H.264: more make jumps quick
 };
 
-// A recording whose tracks a film takes over as they are, from that second on.
-struct DzwiekNagrania {
-  std::filesystem::path nagranie;
-  double poczatek = 0;
-};
-
-// Read as the film grows; a null pointer is silent.
-using DzwiekFilmu = std::variant<ZrodloDzwieku*, DzwiekNagrania>;
+// Read as the film grows; a null pointer is silent. Or a recording, whose tracks the film takes
+// over as they are.
+using DzwiekFilmu = std::variant<ZrodloDzwieku*, std::filesystem::path>;
 
 class PisarzFilmu {
  public:

@@ -26,7 +26,8 @@ KoderDzwieku::KoderDzwieku(Kontener& kontener, ZrodloDzwieku& dzwiek, const Kode
       koder_(kontener, otworz_koder(kontener, dzwiek, kodek)),
       ramka_(av_frame_alloc()) {}
 
-void KoderDzwieku::koduj_do(std::int64_t koniec) {
+void KoderDzwieku::koduj_do(double sekunda) {
+  const auto koniec = nasycona<std::int64_t>(sekunda * dzwiek_.czestotliwosc());
   while (zakodowane_ < std::min(koniec, dzwiek_.ramek())) {
     wypelnij_ramke();
     koder_.dodaj(*ramka_);
@@ -35,7 +36,7 @@ void KoderDzwieku::koduj_do(std::int64_t koniec) {
 }
 
 void KoderDzwieku::zakoncz() {
-  koduj_do(std::numeric_limits<std::int64_t>::max());
+  koduj_do(std::numeric_limits<double>::infinity());
   koder_.zakoncz();
 }
 

@@ -15,8 +15,8 @@ class KoderDzwieku {
  public:
   KoderDzwieku(Kontener& kontener, ZrodloDzwieku& dzwiek, const KodekDzwieku& kodek);
 
-  // Encodes what lies before that frame of the sound, and a little more.
-  void koduj_do(std::int64_t koniec);
+  // Encodes what is heard before that second, and a little more.
+  void koduj_do(double sekunda);
   void zakoncz();
 
  private:

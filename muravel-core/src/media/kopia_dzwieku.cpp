@@ -3,23 +3,22 @@
 #include <cmath>
 #include <limits>
 
+#include "media/dekoder_dzwieku.h"
+
 namespace muravel {
 
-KopiaDzwieku::KopiaDzwieku(Kontener& kontener, const std::filesystem::path& nagranie,
-                           double poczatek)
+KopiaDzwieku::KopiaDzwieku(Kontener& kontener, const std::filesystem::path& nagranie)
     : kontener_(kontener),
       nagranie_(poznaj_plik(nagranie)),
-      poczatek_(poczatek),
-      cele_(nagranie_->nb_streams),
-      pakiet_(av_packet_alloc()) {
-  if (nagranie_->start_time != AV_NOPTS_VALUE)
-    poczatek_ += static_cast<double>(nagranie_->start_time) / AV_TIME_BASE;
-  for (unsigned i = 0; i < nagranie_->nb_streams; ++i) {
-    AVStream& strumien = *nagranie_->streams[i];
-    if (strumien.codecpar->codec_type == AVMEDIA_TYPE_AUDIO)
-      cele_[i] = &kontener.dodaj_strumien(strumien);
+      poczatek_(DekoderDzwieku(nagranie).poczatek()) {
+  const AVFormatContext& plik = nagranie_.plik();
+  if (plik.start_time != AV_NOPTS_VALUE)
+    poczatek_ += static_cast<double>(plik.start_time) / AV_TIME_BASE;
+  for (AVStream* const strumien : std::span(plik.streams, plik.nb_streams)) {
+    if (strumien->codecpar->codec_type == AVMEDIA_TYPE_AUDIO && da_sie_dekodowac(*strumien))
+      cele_[strumien->index] = &kontener.dodaj_strumien(*strumien);
     else
-      strumien.discard = AVDISCARD_ALL;
+      strumien->discard = AVDISCARD_ALL;
   }
 }
 
@@ -32,23 +31,19 @@ void KopiaDzwieku::zakoncz() { kopiuj_do(std::numeric_limits<double>::infinity()
 
 bool KopiaDzwieku::kopiuj_pakiet() {
   kontener_.przerwanie().sprawdz();
-  const int kod = av_read_frame(nagranie_.get(), pakiet_.get());
-  if (kod == AVERROR_EOF) return false;
-  sprawdz(kod);
-  AVStream* const cel = cele_[pakiet_->stream_index];
-  if (!cel || pakiet_->dts == AV_NOPTS_VALUE) {
-    av_packet_unref(pakiet_.get());
-    return true;
-  }
-  const AVRational podstawa = nagranie_->streams[pakiet_->stream_index]->time_base;
+  AVPacket* const pakiet = nagranie_.dalej();
+  if (!pakiet) return false;
+  const auto cel = cele_.find(pakiet->stream_index);
+  if (cel == cele_.end() || pakiet->dts == AV_NOPTS_VALUE) return true;
+  const AVRational podstawa = nagranie_.plik().streams[pakiet->stream_index]->time_base;
   const std::int64_t przesuniecie = std::llround(poczatek_ / av_q2d(podstawa));
-  pakiet_->dts -= przesuniecie;
-  if (pakiet_->pts != AV_NOPTS_VALUE) pakiet_->pts -= przesuniecie;
-  skopiowane_ = static_cast<double>(pakiet_->dts) * av_q2d(podstawa);
-  av_packet_rescale_ts(pakiet_.get(), podstawa, cel->time_base);
-  pakiet_->stream_index = cel->index;
-  pakiet_->pos = -1;
-  kontener_.dodaj(*pakiet_);
+  pakiet->dts -= przesuniecie;
+  if (pakiet->pts != AV_NOPTS_VALUE) pakiet->pts -= przesuniecie;
+  skopiowane_ = static_cast<double>(pakiet->dts) * av_q2d(podstawa);
+  av_packet_rescale_ts(pakiet, podstawa, cel->second->time_base);
+  pakiet->stream_index = cel->second->index;
+  pakiet->pos = -1;
+  kontener_.dodaj(*pakiet);
   return true;
 }
 

@@ -1,16 +1,18 @@
-// The tracks of a recording on their way into another file, as they are.
+// The tracks of a recording on their way into another file, as they are. Those that nobody can
+// decode have no place there.
 #pragma once
+#include "media/czytnik_pakietow.h"
 #include "media/koder.h"
 
 #include <filesystem>
-#include <vector>
+#include <map>
 
 namespace muravel {
 
 class KopiaDzwieku {
  public:
-  // What is heard at `poczatek` (seconds of the recording) begins the new file.
-  KopiaDzwieku(Kontener& kontener, const std::filesystem::path& nagranie, double poczatek);
+  // Where the recording's sound begins, the new file does.
+  KopiaDzwieku(Kontener& kontener, const std::filesystem::path& nagranie);
 
   // Copies what is heard before that second of the new file, and a little more.
   void kopiuj_do(double sekunda);
@@ -20,11 +22,10 @@ class KopiaDzwieku {
   bool kopiuj_pakiet();  // false at the end
 
   Kontener& kontener_;
-  Wlasny<AVFormatContext> nagranie_;
-  double poczatek_;
-  std::vector<AVStream*> cele_;  // of each stream in the recording; none of those left out
-  Wlasny<AVPacket> pakiet_;
-  double skopiowane_ = 0;  // seconds
+  CzytnikPakietow nagranie_;
+  double poczatek_;                // seconds, by the recording's time stamps
+  std::map<int, AVStream*> cele_;  // of its streams; joined ones may bring more on the way
+  double skopiowane_ = 0;          // seconds
 };
 
 }  // namespace muravel

@@ -94,8 +94,7 @@ KodekDzwieku kodek_dzwieku(KodekWideo film, const ZrodloDzwieku& dzwiek) {
 
 // QuickTime files take tracks of nearly every kind.
 const char* rodzaj_pliku(KodekWideo film, const DzwiekFilmu& dzwiek) {
-  return film == KodekWideo::h264 && !std::holds_alternative<DzwiekNagrania>(dzwiek) ? "mp4"
-                                                                                     : "mov";
+  return film == KodekWideo::h264 && std::holds_alternative<ZrodloDzwieku*>(dzwiek) ? "mp4" : "mov";
 }
 
 }  // namespace
@@ -105,7 +104,6 @@ struct PisarzFilmu::Stan {
   Koder obraz;
   std::optional<KoderDzwieku> dzwiek;
   std::optional<KopiaDzwieku> kopia;
-  SiatkaKlatek siatka;  // where the film's frames begin in the sound
   FormatObrazu format;
   std::int64_t klatek = 0;
 
@@ -114,13 +112,10 @@ struct PisarzFilmu::Stan {
       : kontener(cel, rodzaj_pliku(film.kodek, slychac), std::move(przerwanie)),
         obraz(kontener, otworz_koder(kontener, film)),
         format{film.szerokosc, film.wysokosc, film.piksel, obraz.kodek().pix_fmt, film.barwy} {
-    if (const auto* const z_nagrania = std::get_if<DzwiekNagrania>(&slychac)) {
-      kopia.emplace(kontener, z_nagrania->nagranie, z_nagrania->poczatek);
-    } else if (ZrodloDzwieku* const zrodlo = std::get<ZrodloDzwieku*>(slychac)) {
+    if (const auto* const nagranie = std::get_if<std::filesystem::path>(&slychac))
+      kopia.emplace(kontener, *nagranie);
+    else if (ZrodloDzwieku* const zrodlo = std::get<ZrodloDzwieku*>(slychac))
       dzwiek.emplace(kontener, *zrodlo, kodek_dzwieku(film.kodek, *zrodlo));
-      const auto [licznik, mianownik] = film.klatek_na_sekunde;
-      siatka = {{mianownik, licznik}, zrodlo->czestotliwosc()};
-    }
     kontener.zapisz_naglowek();
   }
 };
@@ -140,10 +135,9 @@ std::string PisarzFilmu::koder() const { return stan_->obraz.kodek().codec->name
 void PisarzFilmu::dodaj(const Obraz& obraz) {
   zapisujac_plik([&] {
     // The file plays smoothly when sound lies beside the picture that it goes with.
-    const std::int64_t nastepna = stan_->klatek + 1;
-    if (stan_->dzwiek) stan_->dzwiek->koduj_do(stan_->siatka.poczatek(nastepna));
-    if (stan_->kopia)
-      stan_->kopia->kopiuj_do(double(nastepna) * av_q2d(stan_->obraz.kodek().time_base));
+    const double koniec = double(stan_->klatek + 1) * av_q2d(stan_->obraz.kodek().time_base);
+    if (stan_->dzwiek) stan_->dzwiek->koduj_do(koniec);
+    if (stan_->kopia) stan_->kopia->kopiuj_do(koniec);
     const Wlasny<AVFrame> klatka(av_frame_clone(obraz.get()));
     if (!klatka) throw BladFfmpeg(AVERROR(ENOMEM));
     klatka->pts = stan_->klatek++;

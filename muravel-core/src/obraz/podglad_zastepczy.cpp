@@ -10,7 +10,6 @@
 #include <mutex>
 #include <thread>
 
-#include "media/dekoder_dzwieku.h"
 #include "media/film.h"
 #include "media/robocze.h"
 #include "media/sonda.h"
@@ -66,7 +65,7 @@ void zrob(const fs::path& film, const fs::path& cel, const std::function<void(do
           const Przerwanie& przerwanie) {
   const OpisMediow opis = sonduj(film);
   const UstawieniaFilmu kopia = ustawienia(*opis.obraz);
-  PisarzFilmu pisarz(cel, kopia, DzwiekNagrania{film, DekoderDzwieku(film).poczatek()}, przerwanie);
+  PisarzFilmu pisarz(cel, kopia, film, przerwanie);
   ZrodloObrazu zrodlo(
       film,
       {.obrot = opis.obraz->obrot, .format = pisarz.format(), .skalowanie = Skalowanie::szybkie},

@@ -62,5 +62,37 @@ TEST(PodgladZastepczy, ARecordingThatDoesNotTellItsLengthIsCopiedToItsEnd) {
             "10\n");
 }
 
+// Phones add a track that only they can decode.
+TEST(PodgladZastepczy, AnUnknownTrackIsLeftOut) {
+  const KatalogProbny katalog;
+  const auto film = katalog / "film.mov";
+  ffmpeg(
+      "-f lavfi -i testsrc2=s=2048x1152:r=5:d=1 -f lavfi -i sine=d=1 -map 0 -map 1 -map 1 "
+      "-c:v libx264 -preset ultrafast -c:a:0 aac -c:a:1 pcm_s16be",
+      film);
+  std::string bajty = caly_plik(film);
+  zapisz(film, bajty.replace(bajty.find("twos"), 4, "apac"));
+  const auto postepy = zawolaj_strumien<funkcje::zrob_podglad_zastepczy>(
+      IdProjektu{probny_projekt(film)}, std::string());
+  EXPECT_EQ(wynik_polecenia("ffprobe -v error -show_entries stream=codec_name -of csv=p=0 '" +
+                            postepy.back().plik.value() + "'"),
+            "h264\naac\n");
+}
+
+// Broadcasts joined end to end may bring new streams on the way: the program crashed. Their times
+// begin anew, too, which no copy can hold.
+TEST(PodgladZastepczy, StreamsThatAppearOnTheWayDoNoHarm) {
+  const KatalogProbny katalog;
+  const auto pierwszy = katalog / "a.ts", drugi = katalog / "b.ts", razem = katalog / "c.ts";
+  const std::string nagraj =
+      "-f lavfi -i nullsrc=s=2048x1152:r=5:d=3,noise=alls=40:allf=t -f lavfi -i sine=d=3 "
+      "-c:v mpeg2video -q:v 12 -c:a aac ";
+  ffmpeg(nagraj, pierwszy);
+  ffmpeg(nagraj + "-mpegts_start_pid 0x300", drugi);
+  zapisz(razem, caly_plik(pierwszy) + caly_plik(drugi) + caly_plik(pierwszy));
+  const IdProjektu id{probny_projekt(razem)};
+  EXPECT_THROW(zawolaj_strumien<funkcje::zrob_podglad_zastepczy>(id, std::string()), Blad);
+}
+
 }  // namespace
 }  // namespace muravel
