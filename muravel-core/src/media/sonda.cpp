@@ -139,13 +139,16 @@ void bez_tresci(AVPacket& pakiet, const AVCodecParameters& parametry) {
 // Some codecs say in the pictures themselves how they are to be seen. A whole one can take half a
 // second.
 void dopelnij_opis(AVFormatContext& wejscie, AVStream& strumien) {
+  constexpr int najwiecej = 100;  // pictures: damaged ones tell nothing, and a film may have hours
   if (strumien.codecpar->format != AV_PIX_FMT_NONE) return;
   const auto kodek = otworz_dekoder(strumien);
   kodek->error_concealment = 0;
   kodek->log_level_offset = AV_LOG_TRACE;  // what is missing is no error
   const Wlasny<AVPacket> pakiet(av_packet_alloc());
-  while (kodek->pix_fmt == AV_PIX_FMT_NONE && av_read_frame(&wejscie, pakiet.get()) >= 0) {
+  for (int obrazow = 0; obrazow < najwiecej && kodek->pix_fmt == AV_PIX_FMT_NONE &&
+                        av_read_frame(&wejscie, pakiet.get()) >= 0;) {
     if (pakiet->stream_index == strumien.index) {
+      ++obrazow;
       bez_tresci(*pakiet, *strumien.codecpar);
       avcodec_send_packet(kodek.get(), pakiet.get());
     }

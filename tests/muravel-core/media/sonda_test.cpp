@@ -1,7 +1,9 @@
 #include "media/sonda.h"
 
 #include <gmock/gmock.h>
+#include <fstream>
 #include <nlohmann/json.hpp>
+#include <sstream>
 
 #include "katalog_probny.h"
 #include "media/blad_mediow.h"
@@ -121,6 +123,34 @@ TEST(Sonda, DescribesThePictureAndItsTags) {
     EXPECT_EQ(wideo.szerokosc, obrot == 180 ? 64 : 48);
     EXPECT_EQ(wideo.szerokosc_zapisu, 64);
   }
+}
+
+// A film whose pictures were all damaged was read to its end, each time.
+TEST(Sonda, GivesUpOnPicturesThatTellNothing) {
+  const KatalogProbny katalog;
+  const auto film = katalog / "a.mov";
+  ffmpeg(
+      "-f lavfi -i nullsrc=s=320x240:r=50:d=8,noise=alls=100:allf=t -f lavfi -i sine=d=8 "
+      "-c:v libx264 -preset ultrafast -qp 20",
+      film);
+  std::string bajty = caly_plik(film);
+  std::istringstream pakiety(wynik_polecenia(
+      fmt::format("ffprobe -v error -select_streams v -show_entries packet=size,pos -of csv=p=0 {}",
+                  film.string())));
+  char przecinek = 0;
+  for (std::size_t ile = 0, od = 0; pakiety >> ile >> przecinek >> od;)
+    bajty.replace(od, ile, ile, '\0');
+  zapisz(film, bajty);
+  const auto przeczytanych = [] {
+    std::ifstream plik("/proc/self/io");
+    std::string nazwa;
+    std::uint64_t bajtow = 0;
+    plik >> nazwa >> bajtow;
+    return bajtow;
+  };
+  const std::uint64_t przedtem = przeczytanych();
+  EXPECT_EQ(sonduj(film).obraz->szerokosc, 320);
+  EXPECT_LT(przeczytanych() - przedtem, std::filesystem::file_size(film) / 2);
 }
 
 TEST(Sonda, ACoverIsNoPicture) {
