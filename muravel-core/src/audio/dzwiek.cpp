@@ -21,6 +21,17 @@ std::vector<float> do_mono(const Kanaly& kanaly) {
   return mono;
 }
 
+void domiksuj(Kanaly& miks, std::size_t od, WidokKanalow dzwiek, float gain) {
+  for (std::size_t k = 0; k < miks.size(); ++k) {
+    const auto dodaj = [&](std::span<const float> kanal, float glosnosc) {
+      for (std::size_t i = 0; i < kanal.size(); ++i) miks[k][od + i] += glosnosc * kanal[i];
+    };
+    dodaj(dzwiek[std::min(k, dzwiek.size() - 1)], gain);
+    if (miks.size() <= kanal_srodka && dzwiek.size() > kanal_srodka)
+      dodaj(dzwiek[kanal_srodka], gain * srodek_w_stereo);
+  }
+}
+
 ZrodloDzwieku::Odcinek ZrodloDzwieku::istniejacy(std::int64_t od, std::int64_t ile) const {
   od = std::clamp<std::int64_t>(od, 0, ramek());
   return {od, std::clamp<std::int64_t>(ile, 0, ramek() - od)};

@@ -42,6 +42,10 @@ std::int32_t calkowita_probka(float x) {
 // The mean of all channels.
 std::vector<float> do_mono(const Kanaly& kanaly);
 
+// Adds a sound to a mix, from that frame of the mix on. One with fewer channels repeats its last
+// one.
+void domiksuj(Kanaly& miks, std::size_t od, WidokKanalow dzwiek, float gain);
+
 // Sound that is read by position, a span at a time: a file, a recording in memory, or the edit of
 // another source. One thread at a time.
 class ZrodloDzwieku {

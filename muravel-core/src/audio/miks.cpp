@@ -51,14 +51,7 @@ Kanaly Miks::czytaj(std::int64_t od, std::int64_t ile) {
   for (const auto& [zrodlo, gain] : wejscia_) {
     if (gain == 0) continue;
     const Kanaly kanaly = zrodlo->czytaj(odcinek.od, odcinek.ile);
-    for (std::size_t k = 0; k < miks.size(); ++k) {
-      const std::vector<float>& kanal = kanaly[std::min(k, kanaly.size() - 1)];
-      for (std::size_t i = 0; i < kanal.size(); ++i) miks[k][i] += gain * kanal[i];
-      if (miks.size() > kanal_srodka || kanaly.size() <= kanal_srodka) continue;
-      const std::vector<float>& srodek = kanaly[kanal_srodka];
-      for (std::size_t i = 0; i < srodek.size(); ++i)
-        miks[k][i] += gain * srodek_w_stereo * srodek[i];
-    }
+    domiksuj(miks, 0, std::vector<std::span<const float>>(kanaly.begin(), kanaly.end()), gain);
   }
   return miks;
 }

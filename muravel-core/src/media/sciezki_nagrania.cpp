@@ -35,13 +35,19 @@ class SciezkiNagrania::Sciezka {
 
   int indeks() const { return indeks_; }
   std::uint32_t czestotliwosc() const { return czestotliwosc_; }  // 0 before any sound
-  const Kanaly& bufor() const { return bufor_; }
+  std::size_t kanalow() const { return bufor_.size(); }
   std::int64_t od() const { return od_; }
   std::int64_t za() const { return od_ + ramek(); }
   std::int64_t ramek() const {
     return bufor_.empty() ? 0 : static_cast<std::int64_t>(bufor_[0].size());
   }
   bool pusta() const { return ramek() == 0; }
+  // What it has of these frames.
+  std::vector<std::span<const float>> wycinek(std::int64_t od, std::int64_t koniec) const {
+    std::vector<std::span<const float>> kanaly(bufor_.begin(), bufor_.end());
+    for (auto& kanal : kanaly) kanal = kanal.subspan(od - od_, koniec - od);
+    return kanaly;
+  }
   bool umiejscowiona() const { return miejsca_.znane(); }
 
   // The track's end, as far as it's known.
@@ -234,7 +240,7 @@ SciezkiNagrania::SciezkiNagrania(fs::path plik, const std::vector<std::int32_t>&
   if (czestotliwosc_ == 0) throw BladMediow::bez_dzwieku(plik);
   for (Sciezka& s : sciezki_) {
     s.wyklucz_poza(czestotliwosc_);
-    if (s.gra() && s.bufor().size() > 1) kanalow_ = 2;
+    if (s.gra() && s.kanalow() > 1) kanalow_ = 2;
   }
 } catch (const BladFfmpeg& blad) {
   throw BladMediow::nie_doczytano(plik, blad);
@@ -328,15 +334,7 @@ Kanaly SciezkiNagrania::czytaj(std::int64_t od_ramki, std::int64_t ramek) {
     if (s.od() < od - 25 * sekunda) s.zapomnij_przed(od - 20 * sekunda);
     if (!s.gra()) continue;
     const std::int64_t pierwsza = std::max(od, s.od()), za = std::min(od + ile, s.za());
-    for (std::size_t k = 0; k < wynik.size(); ++k) {
-      const std::vector<float>& kanal = s.bufor()[std::min(k, s.bufor().size() - 1)];
-      for (std::int64_t i = pierwsza; i < za; ++i)
-        wynik[k][i - od] += s.glosnosc() * kanal[i - s.od()];
-      if (s.bufor().size() <= kanal_srodka) continue;
-      const std::vector<float>& srodek = s.bufor()[kanal_srodka];
-      for (std::int64_t i = pierwsza; i < za; ++i)
-        wynik[k][i - od] += s.glosnosc() * srodek_w_stereo * srodek[i - s.od()];
-    }
+    if (pierwsza < za) domiksuj(wynik, pierwsza - od, s.wycinek(pierwsza, za), s.glosnosc());
   }
   return wynik;
 }
