@@ -127,7 +127,7 @@ class Osadzanie {
 };
 
 void osadz_slowa(const NagranieKorunda& nagranie, TranskrypcjaKorunda& transkrypcja,
-                 const std::function<void(double)>& postep) {
+                 const PostepPracy& postep) {
   const Osadzanie osadz(nagranie.model(), transkrypcja);
   const std::vector<SlowoToru>& slowa = transkrypcja.slowa;
   const std::vector<Odcinek>& okna = nagranie.okna();
@@ -164,17 +164,15 @@ float werdykt(const MozgKorunda& mozg, const WynikPca& ocena) {
 
 TranskrypcjaKorunda transkrybuj_korundem(const ModelKorunda& model, std::span<const float> probki,
                                          const std::optional<std::string>& jezyk,
-                                         const std::function<void(double)>& postep) {
+                                         const PostepPracy& postep) {
   constexpr double slowa = 0.8;  // share of the work
   NagranieKorunda nagranie(model, probki);
   TranskrypcjaKorunda wynik{.jezyk = jezyk ? *jezyk : wykryj_jezyk(nagranie),
                             .ustawienia = model.pakiet.ustawienia};
-  wynik.slowa = dekoduj_tor(nagranie, wynik.jezyk, [&](std::size_t gotowych, std::size_t okien) {
-    postep(slowa * double(gotowych) / double(okien));
-  });
+  wynik.slowa = dekoduj_tor(nagranie, wynik.jezyk, czesc_postepu(postep, 0, slowa));
   raport_pamieci("Korund: transkrypcja");
   wynik.klasy = klasy_ramek(nagranie).dane;
-  osadz_slowa(nagranie, wynik, [&](double x) { postep(slowa + (1 - slowa) * x); });
+  osadz_slowa(nagranie, wynik, czesc_postepu(postep, slowa, 1));
   raport_pamieci("Korund: mózg");
   if (srodowisko().czas.wlaczona()) dziennik("[czas] {}", raport_czasu());
   return wynik;

@@ -1,7 +1,6 @@
 // The Korund recogniser: a recording goes in, its words come out, with all that the editing models
 // want to know about them.
 #pragma once
-#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -10,14 +9,15 @@
 #include "korund/pakiet.h"
 #include "korund/transkrypcja.h"
 #include "support/liczenie.h"
+#include "support/rownolegle.h"
 
 namespace muravel {
 
-// The sound is mono at 16 kHz. Without a language it's found out. `postep` is told the share done,
-// 0 to 1. Nothing of the recording stays behind in the model.
+// The sound is mono at 16 kHz. Without a language it's found out. Nothing of the recording stays
+// behind in the model.
 TranskrypcjaKorunda transkrybuj_korundem(const ModelKorunda& model, std::span<const float> probki,
                                          const std::optional<std::string>& jezyk,
-                                         const std::function<void(double)>& postep);
+                                         const PostepPracy& postep);
 
 // What is known of each 10 ms from the word that is said then: 73 columns with the dictionary "v3",
 // 74 with "v4".

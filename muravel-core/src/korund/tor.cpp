@@ -193,14 +193,14 @@ std::string wykryj_jezyk(NagranieKorunda& nagranie) {
 }
 
 std::vector<SlowoToru> dekoduj_tor(NagranieKorunda& nagranie, const std::string& jezyk,
-                                   const PostepOkien& postep) {
+                                   const PostepPracy& postep) {
   const Dekoder dekoder(nagranie, jezyk);
   const std::size_t okien = nagranie.okna().size();
   std::vector<SlowoToru> slowa;
   paczkami(nagranie, okien, [&](std::size_t od, std::size_t ku) {
     const std::vector<SlowoToru> nowe = dekoder(od, ku);
     slowa.insert(slowa.end(), nowe.begin(), nowe.end());
-    postep(ku, okien);
+    postep(double(ku) / double(okien));
   });
   std::ranges::stable_sort(slowa, {}, &SlowoToru::start);
   if (nagranie.model().pakiet.ustawienia.dubel) slowa = scal_dublowane_zdarzenia(std::move(slowa));
