@@ -69,6 +69,24 @@ std::vector<float> binarne_oceny(const ModelPrelana& model, std::span<const floa
   return wynik;
 }
 
+// The network's two scores of every word, by its columns, its sketch and its start.
+Macierz<float> ocen_slowa(const ModelPrelana& model, std::span<const float> x,
+                          std::span<const float> sz, std::span<const float> t) {
+  const std::size_t kolumn = t.empty() ? model.nx - 2 : x.size() / t.size();
+  if (kolumn + 2 != model.nx)
+    throw Blad(fmt::format("Prelan: graf chce {} cech, jest {} + 2 szkice", model.nx, kolumn));
+  return ocen_oknami(t.size(), model.crop, 2, [&](std::size_t od, std::size_t ku) {
+    const auto w = std::int64_t(ku - od);
+    const auto wycinek = [&](std::span<const float> dane, std::size_t na_slowo) {
+      return dane.subspan(od * na_slowo, w * na_slowo);
+    };
+    return model.sesja.uruchom({{"x", Tensor(wycinek(x, kolumn), {1, w, std::int64_t(kolumn)})},
+                                {"sz", Tensor(wycinek(sz, 2), {1, w, 2})},
+                                {"t", Tensor(wycinek(t, 1), {1, w})}},
+                               {"p"});
+  });
+}
+
 }  // namespace
 
 ModelPrelana wczytaj_prelana(const std::filesystem::path& pakiet,
@@ -137,20 +155,7 @@ WynikPrelana uruchom_prelana(const ModelPrelana& model, const TranskrypcjaKorund
     if (model.prozodia) kolumny(prozodia[i]);
     sz.insert(sz.end(), {szkice[i].s, szkice[i].p});
   }
-  const std::size_t kolumn = ile == 0 ? 0 : x.size() / ile;
-  if (ile > 0 && kolumn + 2 != model.nx)
-    throw Blad(fmt::format("Prelan: graf chce {} cech, jest {} + 2 szkice", model.nx, kolumn));
-
-  const Macierz<float> oceny = ocen_oknami(ile, model.crop, 2, [&](std::size_t od, std::size_t ku) {
-    const auto w = std::int64_t(ku - od);
-    const auto wycinek = [&](const std::vector<float>& dane, std::size_t na_slowo) {
-      return std::span(dane).subspan(od * na_slowo, w * na_slowo);
-    };
-    return model.sesja.uruchom({{"x", Tensor(wycinek(x, kolumn), {1, w, std::int64_t(kolumn)})},
-                                {"sz", Tensor(wycinek(sz, 2), {1, w, 2})},
-                                {"t", Tensor(wycinek(wynik.start, 1), {1, w})}},
-                               {"p"});
-  });
+  const Macierz<float> oceny = ocen_slowa(model, x, sz, wynik.start);
   for (std::size_t i = 0; i < ile; ++i) {
     wynik.ocena_a.push_back(oceny.wiersz(i)[0]);
     wynik.ocena_b.push_back(oceny.wiersz(i)[1]);

@@ -75,6 +75,36 @@ class Powtorki {
   std::vector<Powtorka> powtorki_;
 };
 
+struct ObieStrony {
+  Powtorki pozniej, wczesniej;
+};
+
+// Two places agree in as many words as there are pairs around them that lie equally far apart, give
+// or take one word.
+ObieStrony porownaj_miejsca(std::span<const SlowoPrzejsc> slowa, std::span<const Para> pary,
+                            std::size_t okno) {
+  ObieStrony wynik{slowa, slowa};
+  std::vector<std::size_t> podobne;
+  for (auto para = pary.begin(); para != pary.end();) {
+    const std::size_t odleglosc = para->odleglosc;
+    const auto od = std::ranges::lower_bound(pary, odleglosc - 1, {}, &Para::odleglosc);
+    const auto ku = std::ranges::upper_bound(pary, odleglosc + 1, {}, &Para::odleglosc);
+    podobne.clear();
+    std::transform(od, ku, std::back_inserter(podobne), [](const Para& p) { return p.pierwsze; });
+    std::ranges::sort(podobne);
+    podobne.erase(std::unique(podobne.begin(), podobne.end()), podobne.end());
+
+    for (; para != pary.end() && para->odleglosc == odleglosc; ++para) {
+      const std::size_t a = para->pierwsze, b = a + odleglosc;
+      const std::size_t zgodnych = std::ranges::upper_bound(podobne, a + okno) -
+                                   std::ranges::lower_bound(podobne, a - std::min(a, okno));
+      wynik.pozniej.zglos(a, {zgodnych, b});
+      wynik.wczesniej.zglos(b, {zgodnych, a});
+    }
+  }
+  return wynik;
+}
+
 // The entries from `zasieg` before i to `zasieg` after it.
 template <class T>
 std::span<const T> wokol(std::span<const T> lista, std::size_t i, std::size_t zasieg) {
@@ -97,28 +127,7 @@ Macierz<float> cechy_przejsc(const UstawieniaPrzejsc& ustawienia,
     szkice.push_back(slowa[i].szkic);
   }
 
-  // Two places agree in as many words as there are pairs around them that lie equally far apart,
-  // give or take one word.
-  Powtorki pozniej(slowa), wczesniej(slowa);
-  const std::vector<Para> wszystkie = pary(slowa, gdzie);
-  std::vector<std::size_t> podobne;
-  for (auto para = wszystkie.begin(); para != wszystkie.end();) {
-    const std::size_t odleglosc = para->odleglosc;
-    const auto od = std::ranges::lower_bound(wszystkie, odleglosc - 1, {}, &Para::odleglosc);
-    const auto ku = std::ranges::upper_bound(wszystkie, odleglosc + 1, {}, &Para::odleglosc);
-    podobne.clear();
-    std::transform(od, ku, std::back_inserter(podobne), [](const Para& p) { return p.pierwsze; });
-    std::ranges::sort(podobne);
-    podobne.erase(std::unique(podobne.begin(), podobne.end()), podobne.end());
-
-    for (; para != wszystkie.end() && para->odleglosc == odleglosc; ++para) {
-      const std::size_t a = para->pierwsze, b = a + odleglosc;
-      const std::size_t zgodnych = std::ranges::upper_bound(podobne, a + okno) -
-                                   std::ranges::lower_bound(podobne, a - std::min(a, okno));
-      pozniej.zglos(a, {zgodnych, b});
-      wczesniej.zglos(b, {zgodnych, a});
-    }
-  }
+  const auto [pozniej, wczesniej] = porownaj_miejsca(slowa, pary(slowa, gdzie), okno);
 
   // Four columns for either direction.
   std::vector<std::array<float, 4>> bloki_pozniej(ile), bloki_wczesniej(ile);
