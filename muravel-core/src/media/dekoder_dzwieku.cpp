@@ -126,8 +126,6 @@ DekoderDzwieku::DekoderDzwieku(const std::filesystem::path& plik, OpcjeDekodowan
   throw BladMediow::nie_otwarto(plik, blad);
 }
 
-DekoderDzwieku::DekoderDzwieku(DekoderDzwieku&&) noexcept = default;
-DekoderDzwieku& DekoderDzwieku::operator=(DekoderDzwieku&&) noexcept = default;
 DekoderDzwieku::~DekoderDzwieku() = default;
 
 std::uint32_t DekoderDzwieku::czestotliwosc() const {

@@ -28,8 +28,6 @@ struct OpcjeDekodowania {
 class DekoderDzwieku {
  public:
   explicit DekoderDzwieku(const std::filesystem::path& plik, OpcjeDekodowania opcje = {});
-  DekoderDzwieku(DekoderDzwieku&&) noexcept;
-  DekoderDzwieku& operator=(DekoderDzwieku&&) noexcept;
   ~DekoderDzwieku();
 
   std::uint32_t czestotliwosc() const;

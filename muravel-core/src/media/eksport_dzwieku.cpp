@@ -23,9 +23,8 @@ void eksport_m4a(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel,
   eksportuj(dzwiek, cel, "ipod", {"aac", AV_SAMPLE_FMT_FLTP, 256'000}, przerwanie);
 }
 
-void zapisz_flac(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel,
-                 const Przerwanie& przerwanie) {
-  eksportuj(dzwiek, cel, "flac", {"flac", AV_SAMPLE_FMT_S32}, przerwanie);
+void zapisz_flac(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel) {
+  eksportuj(dzwiek, cel, "flac", {"flac", AV_SAMPLE_FMT_S32}, {});
 }
 
 }  // namespace muravel

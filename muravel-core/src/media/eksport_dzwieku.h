@@ -12,7 +12,6 @@ void eksport_m4a(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel,
                  const Przerwanie& przerwanie = {});
 
 // Without loss, 24 bits.
-void zapisz_flac(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel,
-                 const Przerwanie& przerwanie = {});
+void zapisz_flac(ZrodloDzwieku& dzwiek, const std::filesystem::path& cel);
 
 }  // namespace muravel

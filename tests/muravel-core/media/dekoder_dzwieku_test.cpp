@@ -89,9 +89,8 @@ TEST(DekoderDzwieku, BeginsBeforeTheFirstPicture) {
         "-itsoffset 0.5 -f lavfi -i testsrc2=s=32x32:d=1 -f lavfi -i anoisesrc=d=1:r=48000:s=1 "
         "-itsoffset 0.2 -f lavfi -i sine=d=1 -map 0 -map 1 -map 2 -fps_mode passthrough",
         film);
-    DekoderDzwieku dekoder(film);
-    EXPECT_NEAR(dekoder.poczatek(), 0, 0.005) << nazwa;
-    EXPECT_EQ(przeplecione(do_konca(std::move(dekoder))), probki_ffmpeg(film)) << nazwa;
+    EXPECT_NEAR(DekoderDzwieku(film).poczatek(), 0, 0.005) << nazwa;
+    EXPECT_EQ(przeplecione(dekoduj_dzwiek(film)), probki_ffmpeg(film)) << nazwa;
   }
 }
 
