@@ -331,12 +331,16 @@ Obraz ZrodloObrazu::klatka(double sekunda) {
   return obraz();
 }
 
-void ZrodloObrazu::podejdz(double sekunda) {
-  zapisujac_plik([&] { stan_->podejdz(sekunda); });
+void ZrodloObrazu::podejdz(double sekunda) try {
+  stan_->podejdz(sekunda);
+} catch (const BladFfmpeg& blad) {
+  throw BladMediow::nie_doczytano(stan_->plik, blad);
 }
 
-bool ZrodloObrazu::dalej(double sekunda) {
-  return zapisujac_plik([&] { return stan_->dalej(sekunda); });
+bool ZrodloObrazu::dalej(double sekunda) try {
+  return stan_->dalej(sekunda);
+} catch (const BladFfmpeg& blad) {
+  throw BladMediow::nie_doczytano(stan_->plik, blad);
 }
 
 Obraz ZrodloObrazu::obraz() {

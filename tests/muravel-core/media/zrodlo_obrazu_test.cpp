@@ -1,7 +1,9 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "katalog_probny.h"
-#include "media/blad_eksportu.h"
+#include "media/blad_mediow.h"
 #include "media/film.h"
 #include "muravel-core/media/polecenia.h"
 
@@ -39,6 +41,23 @@ TEST(ZrodloObrazu, AFilmThatWasShownToItsEndGoesBack) {
     zrodlo.klatka(sekunda);
     EXPECT_NEAR(zrodlo.widoczny().od, od, 0.041) << sekunda;
   }
+}
+
+// An export of it failed with "Could not save", and people looked at the wrong drive.
+TEST(ZrodloObrazu, NamesTheFilmThatCannotBeReadAnyMore) {
+  const KatalogProbny katalog;
+  const auto film = katalog / "film.mov";
+  ffmpeg("-f lavfi -i testsrc2=s=320x240:r=25:d=5 -c:v mjpeg", film);
+  ZrodloObrazu zrodlo(film, {.format = format_ekranu(32, 32)}, {});
+  zrodlo.klatka(0);
+  const int folder = ::open("/", O_RDONLY);  // reading one always fails
+  for (const auto& wpis : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code kod;
+    if (std::filesystem::read_symlink(wpis, kod) == film)
+      ::dup2(folder, std::stoi(wpis.path().filename()));
+  }
+  ::close(folder);
+  EXPECT_THROW(zrodlo.klatka(4.9), BladMediow);
 }
 
 }  // namespace
