@@ -60,9 +60,9 @@ std::int64_t przesunieta(const std::vector<ParaProbek>& pary, std::int64_t probk
 
 }  // namespace
 
-std::optional<StanMontazu> doKlatek(const Nagranie& nagranie, const StanMontazu& stan) {
+StanMontazu doKlatek(const Nagranie& nagranie, StanMontazu stan) {
   const auto& siatka = nagranie.siatka();
-  if (!siatka) return std::nullopt;
+  if (!siatka) return stan;
   const std::int64_t koniecNagrania = std::max(nagranie.dlugosc(), siatka->poczatek(1));
 
   std::vector<Seg> fragmenty = stan.segments.lista();
@@ -86,29 +86,24 @@ std::optional<StanMontazu> doKlatek(const Nagranie& nagranie, const StanMontazu&
     }
     seg = nowy;
   }
-  if (fragmenty == stan.segments.lista()) return std::nullopt;
+  if (fragmenty == stan.segments.lista()) return stan;
 
-  StanMontazu nowy = stan;
-  nowy.segments.zmien([&](std::vector<Seg>& lista) { lista = std::move(fragmenty); });
-  nowy.handMade = std::move(reczne);
-  nowy.przeniesione = std::move(przeniesione);
-  nowy.slady = {};  // they know the edges that were there
-  return nowy;
+  stan.segments.zmien([&](std::vector<Seg>& lista) { lista = std::move(fragmenty); });
+  stan.handMade = std::move(reczne);
+  stan.przeniesione = std::move(przeniesione);
+  stan.slady = {};  // they know the edges that were there
+  return stan;
 }
 
 void Luz::ustawSiatke(double klatkiNaSekunde) {
   if (!nagranie_.ustawSiatke(klatkiNaSekunde)) return;
-  if (auto nowy = doKlatek(nagranie_, montaz_.stan())) {
-    otoczenie_.log("doKlatek: granice na siatce {}/{}", nagranie_.siatka()->klatka.mianownik,
-                   nagranie_.siatka()->klatka.licznik);
-    montaz_.ustaw(std::move(*nowy));
-  }
+  otoczenie_.log("doKlatek: granice na siatce {}/{}", nagranie_.siatka()->klatka.mianownik,
+                 nagranie_.siatka()->klatka.licznik);
+  montaz_.ustaw(doKlatek(nagranie_, montaz_.stan()));
   Historia::Stosy stosy = historia_.stosy();  // what was edited meanwhile comes back on frames too
   for (auto* stany : {&stosy.cofania, &stosy.ponowien})
-    for (StanMontazu& stan : *stany)
-      if (auto naKlatkach = doKlatek(nagranie_, stan)) stan = std::move(*naKlatkach);
+    for (StanMontazu& stan : *stany) stan = doKlatek(nagranie_, std::move(stan));
   historia_.ustawStosy(std::move(stosy));
-  montaz_.odswiez();
   otoczenie_.zmiany.powiadom();
 }
 
@@ -157,8 +152,7 @@ QCoro::Task<> Luz::przebuduj() {
 
 bool Luz::zastosuj(double luz) try {
   if (luz == montaz_.stan().luzZastosowany) return true;  // undone while it was waiting
-  StanMontazu nowy = zastosowany(montaz_.stan(), luz);
-  if (auto naKlatkach = doKlatek(nagranie_, nowy)) nowy = std::move(*naKlatkach);
+  StanMontazu nowy = doKlatek(nagranie_, zastosowany(montaz_.stan(), luz));
   otoczenie_.log("luz {:.0f} ms: {} końców, {} początków", luz * 1000,
                  nowy.mapaLuzu->luzKonce.size(), nowy.mapaLuzu->luzPoczatki.size());
   suwak_.reset();

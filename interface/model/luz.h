@@ -59,8 +59,7 @@ class Luz {
   Zycie zycie_;
 };
 
-// The edit with all edges on frames, the inserted pauses in whole ones; nothing if they are
-// already.
-std::optional<StanMontazu> doKlatek(const Nagranie& nagranie, const StanMontazu& stan);
+// The edit with all edges on frames, the inserted pauses in whole ones.
+StanMontazu doKlatek(const Nagranie& nagranie, StanMontazu stan);
 
 }  // namespace muravel::interfejs

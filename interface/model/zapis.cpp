@@ -154,8 +154,7 @@ bool Zapis::przyjmij(const MontazDto& cudzy) {
 // As it is when a project opens with it: on the film's frames. What an analysis stores isn't yet,
 // and whoever has opened it would seem to have moved every edge.
 MontazDto Zapis::otworzony(MontazDto zapisany) const {
-  const StanMontazu stan = stanZ(zapisany, nagranie_);
-  wpisz(doKlatek(nagranie_, stan).value_or(stan), zapisany);
+  wpisz(doKlatek(nagranie_, stanZ(zapisany, nagranie_)), zapisany);
   return zapisany;
 }
 

@@ -126,7 +126,7 @@ TEST_P(LosoweZmiany, KeepTheEditWhole) {
       ASSERT_GE(seg.r0, 0);
       if (!seg.cisza) ASSERT_LE(seg.r1, nagranie);
     }
-    ASSERT_FALSE(doKlatek(model.nagranie, po));  // nothing would move when it is opened again
+    ASSERT_TRUE(doKlatek(model.nagranie, po) == po);  // nothing would move when it is opened again
     // The playhead is where its material is now, or at the edge nearest to it.
     const double teraz = model.glowica.playhead();
     ASSERT_GE(teraz, 0);
