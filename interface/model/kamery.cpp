@@ -73,7 +73,7 @@ QCoro::Task<> Kamery::wczytajKamery() {
     otoczenie_.awaria("kamery", blad);
     co_return;
   }
-  pokazany_.reset();
+  odswiez();
   if (!maMulticam()) {
     otoczenie_.zmiany.powiadom();
     co_return;
@@ -90,7 +90,7 @@ PlanUjec Kamery::przyjmij(const PlanKamerDto& zapisany) {
                  zapisany.kameraSzeroka,
                  {zapisany.kameryWylaczone.begin(), zapisany.kameryWylaczone.end()},
                  {zapisany.kameraSolo.begin(), zapisany.kameraSolo.end()}};
-  pokazany_.reset();
+  odswiez();
   return {zapisany.kamery, zapisany.planOdlozony, zapisany.zaMowca};
 }
 
@@ -132,8 +132,14 @@ void Kamery::bezKroku(PlanUjec plan) {
   montaz_.ustaw(std::move(stan));
 }
 
-void Kamery::poUstawieniach() {
+// The edit may look different, though its plan is the same.
+void Kamery::odswiez() {
   pokazany_.reset();
+  montaz_.odswiez();
+}
+
+void Kamery::poUstawieniach() {
+  odswiez();
   otoczenie_.odtwarzacz.przeplanuj();
   otoczenie_.doZapisu.powiadom();
   otoczenie_.zmiany.powiadom();
@@ -313,7 +319,7 @@ QCoro::Task<> Kamery::policzProgram(Wynik wynik) {
   try {
     const ZaMowcaDto program = co_await rdzen::policzZaMowca(zycie_, nagranie_.id(), *doZapisu());
     const auto dawny = std::exchange(planProgramu_, program.plan.kamery);
-    pokazany_.reset();
+    odswiez();
     aktywnosc_ = program.aktywnosc;
     krokAktywnosci_ = program.krok;
     auto& mikrofony = ustawienia_.kameraMikrofonu;  // the user's own choices stay

@@ -31,6 +31,8 @@ class Kamery {
   std::optional<PlanKamerDto> doZapisu() const;     // nothing: the saved one stays
   PlanUjec przyjmij(const PlanKamerDto& zapisany);  // its choices hold now; gives its shots
 
+  std::vector<UjecieDto> ujecia() const;  // the plan; without one the first camera is shown
+
   // --- What is shown: the plan without hidden cameras, camera 0 where a file has no picture
   const std::vector<UjecieDto>& planPokazany() const;
   std::optional<int> kameraW(double czas) const;
@@ -78,9 +80,9 @@ class Kamery {
  private:
   PlanUjec plan() const { return montaz_.stan().kamery.value_or(PlanUjec{}); }
   const std::vector<UjecieDto>& obowiazujacy() const;
-  std::vector<UjecieDto> ujecia() const;
   void zmienUjecia(std::vector<UjecieDto> ujecia);
   void bezKroku(PlanUjec plan);
+  void odswiez();
   void poUstawieniach();
   std::vector<UjecieDto> zPokryciem(const std::vector<UjecieDto>& plan) const;
 

@@ -35,6 +35,7 @@ ModelEdytora::ModelEdytora(ProjektOtwarty projekt, GraczMontazu& odtwarzacz)
 
 void ModelEdytora::poznajMedia(const Sonda& sonda) {
   nagranie.ustawMedia(sonda);
+  montaz.odswiez();  // there may be a picture now, or its file is another one
   // The edit of a film that is away stays on its frames, by which its joins are known.
   const ProjektInfo& info = nagranie.projekt().info;
   const auto film = [](const std::string& nazwa) {

@@ -92,7 +92,7 @@ void Odtwarzanie::graj() {
 }
 
 void Odtwarzanie::grajOd(double czas) {
-  if (silnik_ == Silnik::otwarty)
+  if (silnik())
     rdzen::silnikGraj(czas);
   else if (mpv_)
     mpv_->graj(czas);
@@ -122,7 +122,7 @@ void Odtwarzanie::przesunieto(double skad, double dokad) {
 }
 
 void Odtwarzanie::przeplanuj() {
-  if (silnik_ == Silnik::otwarty)
+  if (silnik())
     rdzen::silnikMontaz(model_->segments().lista(), model_->glowica.playhead());
   else if (mpv_)
     mpv_->przeplanuj();
@@ -130,7 +130,7 @@ void Odtwarzanie::przeplanuj() {
 
 void Odtwarzanie::zmienMiks() {
   if (mpv_) mpv_->zmienMiks();
-  if (silnik_ != Silnik::otwarty) return;
+  if (!silnik()) return;
   std::vector<float> glosnosci;
   for (const ZrodloMiksu& zrodlo : model_->sciezki.miks()) glosnosci.push_back(zrodlo.gain);
   if (!glosnosci.empty()) rdzen::silnikGlosnosci(glosnosci);
@@ -138,13 +138,13 @@ void Odtwarzanie::zmienMiks() {
 
 void Odtwarzanie::ustawFastCut(bool wlaczony) {
   if (std::exchange(fastCut_, wlaczony) == wlaczony) return;
-  if (silnik_ == Silnik::otwarty) rdzen::silnikFastcut(wlaczony);
+  if (silnik()) rdzen::silnikFastcut(wlaczony);
   if (mpv_) mpv_->zmienFastCut(wlaczony);
   if (model_) model_->zmiany().powiadom();
 }
 
 bool Odtwarzanie::klatka() {
-  if (!gra_ || (silnik_ != Silnik::otwarty && !mpv_)) return false;
+  if (!gra_ || (!silnik() && !mpv_)) return false;
   if (mpv_ && mpv_->nieudany()) return stop(), true;
   if (mpv_) mpv_->dobierzTempo();
   const PozycjaSilnika p = mpv_ ? mpv_->pozycja() : rdzen::silnikPozycja();

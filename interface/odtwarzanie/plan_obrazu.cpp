@@ -23,13 +23,7 @@ void dodaj(std::vector<UrywekFilmu>& plan, UrywekFilmu nowy) {
 }  // namespace
 
 const std::vector<UrywekFilmu>& PlanObrazu::kawalki() const {
-  const std::vector<UjecieDto> kamery =
-      model_.kamery.maMulticam() ? model_.kamery.planPokazany() : std::vector<UjecieDto>{};
-  const bool maObraz = model_.nagranie.media().maObraz;
-  if (montaz_ != model_.montaz.wersja() || maObraz != maObraz_ || kamery != kamery_) {
-    montaz_ = model_.montaz.wersja();
-    maObraz_ = maObraz;
-    kamery_ = kamery;
+  if (std::exchange(montaz_, model_.montaz.wersja()) != model_.montaz.wersja()) {
     std::vector<UrywekFilmu> nowe = policz();
     if (nowe != kawalki_ || !wersja_) wersja_ = nowaWersja();
     kawalki_ = std::move(nowe);

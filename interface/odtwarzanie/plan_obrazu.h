@@ -29,8 +29,6 @@ class PlanObrazu {
 
   const ModelEdytora& model_;
   mutable std::uint64_t montaz_ = 0, wersja_ = 0;  // what the pieces were made for; their own
-  mutable bool maObraz_ = false;
-  mutable std::vector<UjecieDto> kamery_;
   mutable std::vector<UrywekFilmu> kawalki_;
 };
 

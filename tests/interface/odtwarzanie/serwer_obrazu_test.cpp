@@ -180,6 +180,20 @@ TEST_F(SerwerObrazuTest, ARecordingThatWasAwayIsReadAgain) {
   EXPECT_NEAR(szary(serwer, 1), 45, 1);
 }
 
+// It came back with the next edit only.
+TEST_F(SerwerObrazuTest, ARecordingThatWasMovedIsSeenWhereItIsNow) {
+  ModelEdytora model(projekt({{0, 8000}}));
+  model.poznajMedia({.trwanie = 8, .wideo = true});
+  SerwerObrazu serwer(model);
+  std::filesystem::rename(b, katalog / "c.mov");
+  EXPECT_EQ(szary(serwer, 5), -1);
+  ProjektOtwarty odnaleziony = model.nagranie.projekt();
+  odnaleziony.info.klipy[1].sciezka = (katalog / "c.mov").string();
+  model.nagranie.ustawZrodlo(odnaleziony);
+  model.poznajMedia({.trwanie = 8, .wideo = true});
+  EXPECT_NEAR(szary(serwer, 5), 145, 1);
+}
+
 TEST_F(SerwerObrazuTest, AColourTableCoversItsRecordingAlone) {
   ProjektOtwarty opis = projekt({{3500, 4500}, {0, 500, true}, {0, 1000}});
   opis.folder = katalog.sciezka().string();
