@@ -18,10 +18,7 @@ namespace {
 
 class KlawiszEdytowalny : public Kontrolka {
  public:
-  explicit KlawiszEdytowalny(std::function<void()> klik) : klik_(std::move(klik)) {
-    setCursor(Qt::PointingHandCursor);
-    aktywna(true);
-  }
+  explicit KlawiszEdytowalny(std::function<void()> klik) : klik_(std::move(klik)) { aktywna(true); }
   void ustaw(const QString& tekst, bool nagrywa) {
     nagrywa_ = nagrywa;
     tekst_ = Tekst(tekst, Typo::murv(10, nagrywa ? Barwy::niebieskiJasny : Barwy::tekstCichy, 600));

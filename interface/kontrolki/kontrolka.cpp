@@ -24,8 +24,7 @@ void PoprzedniFokus::oddaj() const {
 }
 
 void Kontrolka::aktywna(bool tak) {
-  przyciskana_ = true;
-  if (tak == isEnabled() && testAttribute(Qt::WA_SetCursor)) return;
+  if (std::exchange(przyciskana_, true) && tak == isEnabled()) return;
   setEnabled(tak);
   setCursor(tak ? Qt::PointingHandCursor : Qt::ArrowCursor);
   if (focusPolicy() == Qt::NoFocus) setFocusPolicy(Qt::TabFocus);

@@ -75,6 +75,16 @@ TEST_F(KlawiszeTest, TheSheetTakesTheNewShortcutBeforeAnybodyElse) {
   EXPECT_TRUE(zamknieta);
 }
 
+// They were passed over.
+TEST_F(KlawiszeTest, TheSheetsKeysAreReachedWithTab) {
+  OknoProbne okno;
+  sciagawka(okno, [] {})->show();
+  for (int i = 0; i < 2; ++i) okno.nacisnij(Qt::Key_Tab);  // the first one closes the sheet
+  EXPECT_EQ(QApplication::focusWidget()->accessibleName(), "space");
+  okno.nacisnij(Qt::Key_Return);
+  EXPECT_EQ(Keymap::wspolny().nagrywana(), &akcja("graj"));
+}
+
 TEST_F(KlawiszeTest, KeysEditAndOnlyPlaybackRepeats) {
   model.wybor.ustawPlayhead(10);
   EXPECT_TRUE(nacisnij(klawisz(Qt::Key_C)));
