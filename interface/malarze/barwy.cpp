@@ -16,6 +16,8 @@ QColor akcentLit(std::optional<Tryb> tryb) {
   return *tryb == Tryb::scripted ? Barwy::niebieskiJasny : Barwy::czerwonyJasny;
 }
 
+QColor barwaFali(Tryb tryb) { return tryb == Tryb::scripted ? argb(0xFF0A3CFF) : Barwy::czerwony; }
+
 QColor kryjaca(QColor kolor, double krycie) {
   kolor.setAlphaF(static_cast<float>(std::clamp(krycie, 0.0, 1.0)));
   return kolor;

@@ -28,6 +28,7 @@ inline constexpr QColor ostrzezenie = argb(0xFFFFD400);  // warnings; third leve
 inline constexpr QColor alarm = argb(0xFFFF3030);        // errors; lowest level of confidence
 inline constexpr QColor zielony = argb(0xFF00FF57);      // success; highest level of confidence
 inline constexpr QColor limonka = argb(0xFFBFFF00);      // second level of confidence
+inline constexpr QColor innaSciezka = argb(0xFF8A93A3);  // sound that the cut wasn't made from
 inline constexpr QColor szklo = argb(0x14FFFFFF);
 inline constexpr QColor szkloMocne = argb(0x1CFFFFFF);
 inline constexpr QColor szkloNad = argb(0x26FFFFFF);        // under the pointer
@@ -37,6 +38,7 @@ inline constexpr QColor szkloWcisniete = argb(0x33FFFFFF);  // pressed
 // The accent of a mode, and its lit variant; without a mode both are the text's colour.
 QColor akcent(std::optional<Tryb> tryb);
 QColor akcentLit(std::optional<Tryb> tryb);
+QColor barwaFali(Tryb tryb);  // of the track that was cut
 
 QColor kryjaca(QColor kolor, double krycie);        // the same colour, so opaque
 QColor mieszanka(QColor z, QColor ku, double ile);  // `ile` of the way from one to the other

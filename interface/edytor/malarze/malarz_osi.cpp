@@ -40,11 +40,12 @@ void obrysuj(QPainter& p, const Kafel& kafel, const QPen& czym) {
   p.setBrush(Qt::NoBrush);
   p.drawRoundedRect(kafel.obszar, kafel.promien, kafel.promien);
 }
-void szkloKafla(QPainter& p, const Kafel& kafel, double sila, double rant) {
+void rantKafla(QPainter& p, const Kafel& kafel, double sila, double grubosc = 1.25) {
   const QRectF& o = kafel.obszar;
-  wypelnij(p, kafel, korpusSzkla(o.top(), o.bottom(), sila));
-  if (rant > 0)
-    obrysuj(p, kafel.mniejszy(0.5), QPen(QBrush(rantSzkla(o.top(), o.bottom(), rant)), 1.25));
+  obrysuj(p, kafel.mniejszy(0.5), QPen(QBrush(rantSzkla(o.top(), o.bottom(), sila)), grubosc));
+}
+void szkloKafla(QPainter& p, const Kafel& kafel, double sila) {
+  wypelnij(p, kafel, korpusSzkla(kafel.obszar.top(), kafel.obszar.bottom(), sila));
 }
 
 // From the start of a line a dash every `co` px; the last one ends with the line.
@@ -61,9 +62,29 @@ void przerywany(QPainter& p, const QRectF& r) {
   przerywana(p, r.topRight(), r.bottomRight(), 4, 7);
 }
 
-std::vector<UjecieDto> zadanyPlan(const ModelEdytora& model) {
-  const std::optional<PlanUjec>& plan = model.montaz.stan().kamery;
-  return plan && !plan->ujecia->empty() ? *plan->ujecia : std::vector<UjecieDto>{{}};
+// The ground of a lane across the view.
+Kafel tloPasa(QPainter& p, double szerokosc, const Pas& pas, double brzeg, double krycie,
+              double rant) {
+  const QRectF o(3, pas.gora + brzeg, szerokosc - 6, pas.wysokosc - 2 * brzeg);
+  const Kafel kafel{o, std::min(12.0, o.height() / 2)};
+  wypelnij(p, kafel, biel(krycie));
+  rantKafla(p, kafel, rant, 1);
+  return kafel;
+}
+
+// The holes of a film stand still while it moves behind them. Calls f(left edge) for each.
+template <class F>
+void dziurki(double lewa, double prawa, double szerokosc, F f) {
+  if (prawa - lewa <= 14) return;
+  for (double x = std::floor(std::max(lewa, 0.0) / 16) * 16 + 2;
+       x + 8 < std::min(prawa - 4, szerokosc); x += 16)
+    if (x > lewa + 4) f(x);
+}
+
+// An edge that the user has in his hand.
+void mocnaKreska(QPainter& p, const WierszKlipow& wiersz, double x, QColor barwa, double grubosc) {
+  p.setPen(QPen(barwa, grubosc, Qt::SolidLine, Qt::RoundCap));
+  p.drawLine(QPointF(x, wiersz.gora - 3), QPointF(x, wiersz.gora + wiersz.wysokosc + 3));
 }
 
 }  // namespace
@@ -99,23 +120,22 @@ struct MalarzOsi::Klucz {
   std::uint64_t montaz;
   std::vector<std::tuple<std::int32_t, bool, bool>> sciezki;  // which lanes, which are heard
   bool ukryte;
-  int kamer;
-  std::vector<UjecieDto> plan;
   std::vector<Zasieg> obraz;
-  bool maObraz;
   std::optional<int> wybrany, podGlowica;
   std::optional<Strona> strona;
   std::set<int> wielo;
   UstawienieKlipow ustawienie;
   double uniesienie, zajete;
-  std::optional<SiatkaKlatek> siatka;
   bool operator==(const Klucz&) const = default;
 };
 
 MalarzOsi::MalarzOsi(const ModelEdytora& model, Tryb tryb)
     : model_(model),
-      akcent_(tryb == Tryb::freeroam ? argb(0xFFFF0000) : argb(0xFF0A3CFF)),
-      plyta_([](QPainter& p, const Kafel& kafel) { szkloKafla(p, kafel, 1, 1); }),
+      akcent_(barwaFali(tryb)),
+      plyta_([](QPainter& p, const Kafel& kafel) {
+        szkloKafla(p, kafel, 1);
+        rantKafla(p, kafel, 1);
+      }),
       film_([](QPainter& p, const Kafel& kafel) { wypelnij(p, kafel, biel(0.08)); }, 0),
       otwor_([](QPainter& p, const Kafel& kafel) { wypelnij(p, kafel, Barwy::studnia); }, 0),
       sugerowana_([](QPainter& p, const Kafel& kafel) { wypelnij(p, kafel, Barwy::roz); }, 0) {}
@@ -130,26 +150,12 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
   for (const SciezkaPodgladu* s : model_.sciezki.sciezkiWidoczne())
     sciezki.emplace_back(s->trackID, s->doAnalizy, model_.sciezki.slyszalna(*s));
   auto klucz = std::make_shared<Klucz>(
-      Klucz{rozmiar,
-            skala,
-            widok_.pps,
-            widok_.poczatek,
-            model_.widok.przewinieciePasow(),
-            model_.montaz.wersja(),
-            sciezki,
-            !model_.sciezki.sciezkiUkryte().empty(),
-            model_.kamery.ile(),
-            model_.kamery.maMulticam() ? model_.kamery.planPokazany() : std::vector<UjecieDto>{},
-            model_.wybor.obraz(),
-            model_.nagranie.media().maObraz,
-            model_.wybor.selection(),
-            model_.glowica.klipPod(),
+      Klucz{rozmiar, skala, widok_.pps, widok_.poczatek, model_.widok.przewinieciePasow(),
+            model_.montaz.wersja(), sciezki, !model_.sciezki.sciezkiUkryte().empty(),
+            model_.wybor.obraz(), model_.wybor.selection(), model_.glowica.klipPod(),
             model_.wybor.selection() ? std::optional(model_.wybor.activeSide()) : std::nullopt,
-            model_.wybor.wielo(),
-            chwila.ustawienie,
-            chwila.niesione ? chwila.niesione->uniesienie : 0,
-            chwila.zajete,
-            model_.nagranie.siatka()});
+            model_.wybor.wielo(), chwila.ustawienie,
+            chwila.niesione ? chwila.niesione->uniesienie : 0, chwila.zajete});
   if (!klucz_ || *klucz != *klucz_) {
     if (const QSize pikseli = (rozmiar * skala).toSize(); stojace_.size() != pikseli) {
       // Memory that is new to the process takes longer than all that is drawn into it, and a panel
@@ -182,12 +188,9 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
     const auto [klip, strona] = *chwila.uchwyt;
     const int styk = klip + (strona == Strona::koniec);
     for (const Widoczny& w : widoczne_)
-      if (w.numer == klip) {
-        const double x = std::round(2 * (strona == Strona::koniec ? w.x1 : w.x0)) / 2;
-        const QColor barwa = barwaStyku(styk).value_or(Barwy::tekstCichy);
-        p.setPen(QPen(kryjaca(barwa, 0.85), 5, Qt::SolidLine, Qt::RoundCap));
-        p.drawLine(QPointF(x, wiersz.gora - 3), QPointF(x, wiersz.gora + wiersz.wysokosc + 3));
-      }
+      if (w.numer == klip)
+        mocnaKreska(p, wiersz, std::round(2 * (strona == Strona::koniec ? w.x1 : w.x0)) / 2,
+                    kryjaca(barwaStyku(styk).value_or(Barwy::tekstCichy), 0.85), 5);
   }
   sugestia(p, szerokosc, wiersz, chwila.puls);
   if (chwila.kursor && model_.widok.narzedzie() == Narzedzie::zyletka && chwila.kursor->y() >= 22)
@@ -199,10 +202,9 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
 void MalarzOsi::malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
   using Krok = Plynnosc::Krok;
   const double szerokosc = rozmiar.width();
-  const ListaFragmentow& segments = model_.segments();
   {
     const Krok krok("os.widoczne");
-    widoczne_ = widoczneKlipy(segments, widok_, szerokosc, chwila.ustawienie);
+    widoczne_ = widoczneKlipy(model_.segments(), widok_, szerokosc, chwila.ustawienie);
     biegi_ = biegiWaskich(widoczne_);
   }
   const UkladPasow uklad = ukladPasow(model_, rozmiar.height());
@@ -230,7 +232,7 @@ void MalarzOsi::malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwil
   }
   {
     const Krok krok("os.slowa");
-    slowa_.maluj(p, model_.nagranie, segments, widoczne_, widok_, szerokosc, chwila.zajete);
+    slowa_.maluj(p, widoczne_, widok_, szerokosc, chwila.zajete);
   }
   {
     const Krok krok("os.granice");
@@ -311,7 +313,7 @@ void MalarzOsi::wyroznione(QPainter& p, const WierszKlipow& wiersz) {
     if (!zaznaczony && !przestawiony && numer != podGlowica) continue;
     const Kafel kafel = kafelKlipu(x0, x1, wiersz.gora, wiersz.wysokosc);
     const QRectF& o = kafel.obszar;
-    if (zaznaczony || przestawiony) szkloKafla(p, kafel, zaznaczony ? 1.5 : 1, 0);
+    if (zaznaczony || przestawiony) szkloKafla(p, kafel, zaznaczony ? 1.5 : 1);
     if (zaznaczony) {
       const QColor klip = argb(model_.kolory.kolorKlipu(numer));
       const auto przejscie = [&](double krycie) {
@@ -324,7 +326,7 @@ void MalarzOsi::wyroznione(QPainter& p, const WierszKlipow& wiersz) {
       obrysuj(p, kafel.mniejszy(1.25), QPen(przejscie(1), 2.5));
     } else {
       wypelnij(p, kafel, przestawiony ? kryjaca(Barwy::fiolet, 0.12) : biel(0.05));
-      obrysuj(p, kafel.mniejszy(0.5), QPen(QBrush(rantSzkla(o.top(), o.bottom(), 1)), 1.25));
+      rantKafla(p, kafel, 1);
     }
   }
 }
@@ -386,16 +388,12 @@ void MalarzOsi::pasySciezek(QPainter& p, QSizeF rozmiar, const UkladPasow& uklad
     const auto& [gora, wysokosc] = uklad.pasy[i++];
     if (gora > po || gora + wysokosc < od) continue;
     const bool slychac = model_.sciezki.slyszalna(*sciezka);
-    const double brzeg = wysokosc < 30 ? 1 : 3;
-    const QRectF o(3, gora + brzeg, szerokosc - 6, wysokosc - 2 * brzeg);
-    const Kafel kafel{o, std::min(12.0, o.height() / 2)};
-    wypelnij(p, kafel, biel(slychac ? 0.06 : 0.03));
-    obrysuj(p, kafel.mniejszy(0.5),
-            QPen(QBrush(rantSzkla(o.top(), o.bottom(), slychac ? 0.7 : 0.35)), 1));
+    const Kafel tlo = tloPasa(p, szerokosc, {gora, wysokosc}, wysokosc < 30 ? 1 : 3,
+                              slychac ? 0.06 : 0.03, slychac ? 0.7 : 0.35);
     p.save();
-    p.setClipPath(zaokraglony(o, kafel.promien), Qt::IntersectClip);
+    p.setClipPath(zaokraglony(tlo.obszar, tlo.promien), Qt::IntersectClip);
     fala(p, dzwieki, szerokosc, {sciezka->piramida, sciezka->peaksRate},
-         {sciezka->doAnalizy ? akcent_ : argb(0xFF8A93A3), gora + wysokosc / 2, 0.34 * wysokosc,
+         {sciezka->doAnalizy ? akcent_ : Barwy::innaSciezka, gora + wysokosc / 2, 0.34 * wysokosc,
           slychac ? 1 : 0.35});
     p.restore();
   }
@@ -438,24 +436,18 @@ void MalarzOsi::pasmoFilmowe(QPainter& p, std::span<const Widoczny> kawalki, dou
     const double lewa = std::round(2 * k.x0) / 2 + 2, prawa = std::round(2 * k.x1) / 2 - 2;
     if (prawa <= lewa + 1 || prawa < -8 || lewa > szerokosc + 8) continue;
     film_.odbij(p, {{lewa, gora, prawa - lewa, wysokosc}, std::min(7.0, (prawa - lewa) / 2)});
-    if (prawa - lewa <= 14) continue;
-    // The holes stand still while the film moves behind them.
-    for (double x = std::floor(std::max(lewa, 0.0) / 16) * 16 + 2;
-         x + 8 < std::min(prawa - 4, szerokosc); x += 16)
-      if (x > lewa + 4) otwor_.odbij(p, {{x, gora + wysokosc / 2 - 2, 8, 4}, 2});
+    dziurki(lewa, prawa, szerokosc, [&](double x) {
+      otwor_.odbij(p, {{x, gora + wysokosc / 2 - 2, 8, 4}, 2});
+    });
   }
 }
 
 void MalarzOsi::pasyKamer(QPainter& p, QSizeF rozmiar) {
   const double wysokosc = pasKamery(model_, rozmiar.height()), szerokosc = rozmiar.width();
   const int kamer = model_.kamery.ile();
-  const double brzeg = wysokosc >= 30 ? 2 : 1;
-  for (int k = 0; k < kamer; ++k) {
-    const QRectF o(3, pasmo_linijki + k * wysokosc + brzeg, szerokosc - 6, wysokosc - 2 * brzeg);
-    const Kafel kafel{o, std::min(12.0, o.height() / 2)};
-    wypelnij(p, kafel, biel(0.04));
-    obrysuj(p, kafel.mniejszy(0.5), QPen(QBrush(rantSzkla(o.top(), o.bottom(), 0.5)), 1));
-  }
+  for (int k = 0; k < kamer; ++k)
+    tloPasa(p, szerokosc, {pasmo_linijki + k * wysokosc, wysokosc}, wysokosc >= 30 ? 2 : 1, 0.04,
+            0.5);
 
   struct Kawalek {
     double x0, x1;
@@ -487,7 +479,7 @@ void MalarzOsi::pasyKamer(QPainter& p, QSizeF rozmiar) {
   const auto gora = [&](const Kawalek& k) { return pasmo_linijki + k.kamera * wysokosc + 2; };
 
   const std::vector<UjecieDto>& pokazany = model_.kamery.planPokazany();
-  const std::vector<UjecieDto> zadany = zadanyPlan(model_);
+  const std::vector<UjecieDto> zadany = model_.kamery.ujecia();
   for (const Widoczny& w : widoczne_) {
     const std::vector<Kawalek> pokazane = kawalki(pokazany, w);
     p.setPen(QPen(biel(0.28), 1));
@@ -510,11 +502,10 @@ void MalarzOsi::pasyKamer(QPainter& p, QSizeF rozmiar) {
       wypelnij(p, kafel, kryjaca(barwa, zaznaczony ? 0.55 : 0.3));
       obrysuj(p, kafel.mniejszy(0.6),
               zaznaczony ? QPen(biel(0.95), 1.5) : QPen(kryjaca(barwa, 0.85), 1.25));
-      if (o.height() < 13 || o.width() <= 14) continue;
-      for (double x = std::floor(std::max(o.left(), 0.0) / 16) * 16 + 2;
-           x + 8 < std::min(o.right() - 4, szerokosc); x += 16)
-        if (x > o.left() + 4)
+      if (o.height() >= 13)
+        dziurki(o.left(), o.right(), szerokosc, [&](double x) {
           malujPlyte(p, {x, o.center().y() - 2, 8, 4}, 2, kryjaca(Barwy::studnia, 0.85));
+        });
     }
   }
 }
@@ -556,10 +547,7 @@ void MalarzOsi::styki(QPainter& p, double szerokosc, const WierszKlipow& wiersz)
   }
   std::ranges::for_each(reczne, zwykla);
   kreski_.maluj(p, od, po);
-  for (const auto& [x, barwa] : mocne) {
-    p.setPen(QPen(barwa, 7, Qt::SolidLine, Qt::RoundCap));
-    p.drawLine(QPointF(x, wiersz.gora - 3), QPointF(x, wiersz.gora + wiersz.wysokosc + 3));
-  }
+  for (const auto& [x, barwa] : mocne) mocnaKreska(p, wiersz, x, barwa, 7);
 }
 
 void MalarzOsi::lecace(QPainter& p, double szerokosc, const WierszKlipow& wiersz,

@@ -93,7 +93,7 @@ class MalarzOsi {
   QImage pamiec_;   // as large as the timeline has ever been
   QImage stojace_;  // the part of it that is used
   std::shared_ptr<const Klucz> klucz_;
-  SlowaILinijka slowa_;
+  SlowaILinijka slowa_{model_};
   Fala fala_;
   std::vector<SlupekFali> slupki_;
   Kreski kreski_;

@@ -12,9 +12,7 @@
 namespace muravel::interfejs {
 
 MalarzMinimapy::MalarzMinimapy(const ModelEdytora& model, Tryb tryb)
-    : model_(model),
-      fala_(mieszanka(tryb == Tryb::freeroam ? argb(0xFFFF0000) : argb(0xFF0A3CFF),
-                      argb(0xFF0D1117), 0.12)) {}
+    : model_(model), fala_(mieszanka(barwaFali(tryb), argb(0xFF0D1117), 0.12)) {}
 
 void MalarzMinimapy::maluj(QPainter& p, QSizeF rozmiar) {
   const double skala = p.device()->devicePixelRatioF();

@@ -27,23 +27,21 @@ QString opisKreski(double czas, double krok, double pps) {
          (dziesietne > 0 ? QString::number(czas - calkowite, 'f', dziesietne).mid(1) : QString());
 }
 
-void SlowaILinijka::maluj(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
-                          std::span<const Widoczny> widoczne, const WidokOsi& widok,
+void SlowaILinijka::maluj(QPainter& p, std::span<const Widoczny> widoczne, const WidokOsi& widok,
                           double szerokosc, double zajete) {
   constexpr double napisLinijki = 50;  // stands to the right of its mark
-  if (std::exchange(czyje_, &nagranie) != &nagranie) slowa_.clear();
-  slowa(p, nagranie, segments, widoczne, widok, szerokosc - zajete);
-  linijka(p, nagranie.siatka(), widok, szerokosc - (zajete > 0 ? zajete + napisLinijki : 0));
+  slowa(p, widoczne, widok, szerokosc - zajete);
+  linijka(p, widok, szerokosc - (zajete > 0 ? zajete + napisLinijki : 0));
 }
 
-void SlowaILinijka::slowa(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
-                          std::span<const Widoczny> widoczne, const WidokOsi& widok,
+void SlowaILinijka::slowa(QPainter& p, std::span<const Widoczny> widoczne, const WidokOsi& widok,
                           double szerokosc) {
   constexpr double odstep = 12, wygasanie = 56;
+  const Nagranie& nagranie = model_.nagranie;
   std::optional<double> kolumna;  // where the last word began
   double koniec = -1e9;           // of the last label
   for (const auto& [numer, x0, x1] : widoczne) {
-    const Seg& seg = segments[numer];
+    const Seg& seg = model_.segments()[numer];
     if (seg.cisza || (kolumna && x1 < *kolumna && x1 + 3 < koniec + odstep)) continue;
     const double od = nagranie.czas(seg.r0), po = nagranie.czas(seg.r1);
     const auto x = [&](int slowo) { return x0 + (nagranie.slowo(slowo).start - od) * widok.pps; };
@@ -74,9 +72,8 @@ void SlowaILinijka::slowa(QPainter& p, const Nagranie& nagranie, const ListaFrag
   }
 }
 
-void SlowaILinijka::linijka(QPainter& p, const std::optional<SiatkaKlatek>& siatka,
-                            const WidokOsi& widok, double szerokosc) {
-  if (siatka) {
+void SlowaILinijka::linijka(QPainter& p, const WidokOsi& widok, double szerokosc) {
+  if (const auto& siatka = model_.nagranie.siatka()) {
     const double klatka =
         static_cast<double>(siatka->klatka.licznik) / static_cast<double>(siatka->klatka.mianownik);
     if (widok.pps * klatka >= 8) {

@@ -10,19 +10,19 @@ namespace muravel::interfejs {
 
 class SlowaILinijka {
  public:
+  explicit SlowaILinijka(const ModelEdytora& model) : model_(model) {}
+
   // Nothing is written on the last `zajete` pixels.
-  void maluj(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
-             std::span<const Widoczny> widoczne, const WidokOsi& widok, double szerokosc,
-             double zajete);
+  void maluj(QPainter& p, std::span<const Widoczny> widoczne, const WidokOsi& widok,
+             double szerokosc, double zajete);
 
  private:
-  void slowa(QPainter& p, const Nagranie& nagranie, const ListaFragmentow& segments,
-             std::span<const Widoczny> widoczne, const WidokOsi& widok, double szerokosc);
-  void linijka(QPainter& p, const std::optional<SiatkaKlatek>& siatka, const WidokOsi& widok,
-               double szerokosc);
+  void slowa(QPainter& p, std::span<const Widoczny> widoczne, const WidokOsi& widok,
+             double szerokosc);
+  void linijka(QPainter& p, const WidokOsi& widok, double szerokosc);
 
+  const ModelEdytora& model_;
   std::unordered_map<int, Tekst> slowa_;  // shaped once: that takes longer than drawing
-  const Nagranie* czyje_ = nullptr;
 };
 
 // Seconds between the ruler's labels.
