@@ -98,8 +98,7 @@ QWidget* Edytor::rzadMontazu() {
   pion->addWidget(studnia_ = new StudniaObrazu(model_, tryb_));
   studnia_->hide();
   pion->addSpacing(9);
-  pion->addWidget(obszar_ = new ObszarOsi(model_, tryb_, os,
-                                          {.wskazZrodlo = [this] { uruchom(wskazZrodlo()); }}),
+  pion->addWidget(obszar_ = new ObszarOsi(model_, tryb_, os, [this] { uruchom(wskazZrodlo()); }),
                   1);
   obszar_->setMinimumHeight(najnizszaOs(model_));  // more, once its tracks are known
   pion->addWidget(minimapa_ = new Minimapa(model_, tryb_));
@@ -191,10 +190,11 @@ void Edytor::pauza() {
   if (model_.glowica.playing()) model_.odtwarzacz().stop();
 }
 
-void Edytor::naWierzch(QWidget* co) {
+void Edytor::naWierzch(QWidget* co, Nad jakie) {
   if (wierzch_) wierzch_->deleteLater();
-  pasek_->ustawSuwakLuzu(false);
   wierzch_ = co;
+  nad_ = jakie;
+  pasek_->ustawSuwakLuzu(jakie == Nad::luz);
   if (co)
     co->show();
   else
@@ -207,15 +207,15 @@ void Edytor::naWstecz() {
   if (!eksportTrwa && Ustawienia::wspolne().wez(zapamietane::powrotBezPytania))
     return uruchom(wroc());
   pauza();
-  pytanie_ =
-      pytanieOPowrot(*this, model_.zapis.stan(), eksportTrwa, [this](OdpowiedzOPowrocie odpowiedz) {
-        naWierzch(nullptr);
-        if (!odpowiedz.wraca) return;
-        if (odpowiedz.wiecejNiePytaj)
-          Ustawienia::wspolne().ustaw(zapamietane::powrotBezPytania, true);
-        uruchom(wroc());
-      });
-  naWierzch(pytanie_);
+  naWierzch(pytanieOPowrot(*this, model_.zapis.stan(), eksportTrwa,
+                           [this](OdpowiedzOPowrocie odpowiedz) {
+                             naWierzch(nullptr);
+                             if (!odpowiedz.wraca) return;
+                             if (odpowiedz.wiecejNiePytaj)
+                               Ustawienia::wspolne().ustaw(zapamietane::powrotBezPytania, true);
+                             uruchom(wroc());
+                           }),
+            Nad::pytanie);
 }
 
 // When an assistant has changed the same, the user has yet to see it and may want his own back.
@@ -247,11 +247,12 @@ QCoro::Task<bool> Edytor::moznaZamknac(bool reka) {
   if (!reka || !model_.eksport.trwa()) co_return co_await moznaWyjsc();
   pauza();
   stan_.pokaz({});  // it would hide the question
-  pytanie_ = pytanieOZamkniecie(*this, model_.zapis.stan(), [this](bool zamyka) {
-    naWierzch(nullptr);
-    if (zamyka) window()->close();
-  });
-  naWierzch(pytanie_);
+  naWierzch(pytanieOZamkniecie(*this, model_.zapis.stan(),
+                               [this](bool zamyka) {
+                                 naWierzch(nullptr);
+                                 if (zamyka) window()->close();
+                               }),
+            Nad::pytanie);
   co_return false;
 }
 
@@ -300,9 +301,9 @@ void Edytor::otworzZapiszJako() {
 
 void Edytor::pokazSuwakLuzu() {
   if (wierzch_) return naWierzch(nullptr);
-  naWierzch(suwakLuzu_ = suwakLuzu(*this, model_, akcent(tryb_), pasek_->przyciskLuzu(),
-                                   [this] { naWierzch(nullptr); }));
-  pasek_->ustawSuwakLuzu(true);
+  naWierzch(suwakLuzu(*this, model_, akcent(tryb_), pasek_->przyciskLuzu(),
+                      [this] { naWierzch(nullptr); }),
+            Nad::luz);
 }
 
 void Edytor::otworzEksport() {
@@ -353,8 +354,8 @@ void Edytor::zmierzMalowanie(QObject* okno, QEvent* zdarzenie) {
 
 bool Edytor::klawisz(const QKeyEvent& k) {
   if (!isVisible() || stan_.nakladka() || piszeWPolu()) return false;
-  const bool pyta = wierzch_ && wierzch_ == pytanie_;
-  const bool luz = wierzch_ && wierzch_ == suwakLuzu_;  // whoever sets it wants to hear it
+  const bool pyta = wierzch_ && nad_ == Nad::pytanie;
+  const bool luz = wierzch_ && nad_ == Nad::luz;  // whoever sets it wants to hear it
   if (luz && k.key() == Qt::Key_Escape) return naWierzch(nullptr), true;
   if (wierzch_ && !pyta && !luz) return false;  // it has the keyboard
   const auto* const suwak = dynamic_cast<SuwakSzklany*>(window()->focusWidget());

@@ -53,8 +53,10 @@ class Edytor : public QWidget {
   QCoro::Task<> odswiez();
   void otworzZapiszJako();
   void otworzSciagawke();
-  // One thing at a time lies over the editor; null takes it away.
-  void naWierzch(QWidget* co);
+  // One thing at a time lies over the editor; null takes it away. What the keyboard does meanwhile
+  // depends on what it is.
+  enum class Nad { okno, pytanie, luz };
+  void naWierzch(QWidget* co, Nad jakie = Nad::okno);
 
   QCoro::Task<> zgasOstrzezenie();
   QCoro::Task<> poznajMaterial();
@@ -78,9 +80,9 @@ class Edytor : public QWidget {
   ObszarOsi* obszar_ = nullptr;
   QWidget* minimapa_ = nullptr;
   std::unique_ptr<StrazZrodel> zrodla_;
-  QPointer<QWidget> wierzch_;              // what lies over the editor, and whether that is
-  QPointer<QWidget> pytanie_, suwakLuzu_;  // the question about leaving, or the slack
-  std::uint64_t nieudanyPowrot_ = 0;       // the edit that couldn't be saved when the user left
+  QPointer<QWidget> wierzch_;  // what lies over the editor
+  Nad nad_ = Nad::okno;
+  std::uint64_t nieudanyPowrot_ = 0;  // the edit that couldn't be saved when the user left
   double ostatniRuch_ = 0;
   bool mierzone_ = false;  // a painting is being measured
   double pracaDotad_ = 0;  // of this thread, when the last painting had ended

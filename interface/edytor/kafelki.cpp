@@ -21,6 +21,14 @@ double wysokoscSlupka(double poziom) {
 
 }  // namespace
 
+void malujCaly(QPainter& p, const QRectF& pole, const QImage& obraz) {
+  if (obraz.isNull()) return;
+  QRectF kadr({}, QSizeF(obraz.size()).scaled(pole.size(), Qt::KeepAspectRatio));
+  kadr.moveCenter(pole.center());
+  p.setRenderHint(QPainter::SmoothPixmapTransform);
+  p.drawImage(kadr, obraz);
+}
+
 class KafelkiKamer::Kafelek : public Kontrolka {
  public:
   Kafelek(ModelEdytora& model, int kamera)
@@ -63,19 +71,13 @@ class KafelkiKamer::Kafelek : public Kontrolka {
 
   void paintEvent(QPaintEvent*) override {
     QPainter p(this);
-    p.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    p.setRenderHint(QPainter::Antialiasing);
     if (!wyglad_.wlaczona) p.setOpacity(0.4);
     const QRectF pole(rect());
     malujPlyte(p, pole, promien, Qt::black);
     p.save();
     p.setClipPath(zaokraglony(pole, promien));
-    if (!obraz_.isNull()) {
-      QSizeF rozmiar = obraz_.size();
-      rozmiar.scale(pole.size(), Qt::KeepAspectRatio);
-      QRectF kadr({}, rozmiar);
-      kadr.moveCenter(pole.center());
-      p.drawImage(kadr, obraz_);
-    }
+    malujCaly(p, pole, obraz_);
     QLinearGradient cien(0, pole.bottom() - 34, 0, pole.bottom());  // the name stays readable
     cien.setColorAt(0, czern(0));
     cien.setColorAt(1, czern(0.65));

@@ -6,11 +6,14 @@
 
 namespace muravel::interfejs {
 
+// All of the picture, as large as its place allows.
+void malujCaly(QPainter& p, const QRectF& pole, const QImage& obraz);
+
 class KafelkiKamer : public QWidget {
  public:
   static constexpr int szerokosc = 212;
 
-  KafelkiKamer(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
+  KafelkiKamer(ModelEdytora& model, Tryb tryb, QWidget* rodzic);
 
   void klatka(const SerwerObrazu& obrazy);  // once a frame, while they are seen
 

@@ -51,12 +51,9 @@ class KafelEksportu : public Kontrolka {
     setToolTip(opis_.dymek);
     setAccessibleName(opis_.tytul + " " + opis_.podtytul);
     aktywna(opis_.klik != nullptr);
-    setCursor(opis_.klik ? Qt::PointingHandCursor : Qt::ArrowCursor);
     update();
   }
-  void kliknij() override {
-    if (const auto klik = opis_.klik) klik();
-  }
+  void kliknij() override { zawolaj(opis_.klik); }
 
  protected:
   void paintEvent(QPaintEvent*) override {

@@ -22,8 +22,8 @@ QString coCofnie(DoCofniecia co) {
 
 }  // namespace
 
-PanelFragmentu::PanelFragmentu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
-    : Szklo({.promien = 22}, rodzic), model_(model), tryb_(tryb) {
+PanelFragmentu::PanelFragmentu(ModelEdytora& model, Tryb tryb)
+    : Szklo({.promien = 22}), model_(model), tryb_(tryb) {
   setFixedHeight(64);
   auto* const rzad = uklad<QHBoxLayout>(this);
   rzad->setContentsMargins(18, 0, 14, 0);
@@ -100,7 +100,7 @@ void PanelFragmentu::odswiez() {
   zacheta_->setVisible(!klip);
   jeden_->setVisible(klip && !kilka);
   wiele_->setVisible(kilka);
-  ustawOdcien(kilka ? std::optional(kryjaca(Barwy::roz, 0.12)) : std::nullopt);
+  ustawWypelnienie(kilka ? nalozona(kryjaca(Barwy::roz, 0.22), Barwy::szklo) : Barwy::szklo);
   if (kilka) {
     double razem = 0;
     for (const int i : wielo) razem += model_.segments().dlugoscKlipu(i);

@@ -9,7 +9,7 @@ namespace muravel::interfejs {
 
 class PanelFragmentu : public Szklo {
  public:
-  PanelFragmentu(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
+  PanelFragmentu(ModelEdytora& model, Tryb tryb);
 
  private:
   struct StronaPanelu {

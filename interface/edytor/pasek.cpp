@@ -42,8 +42,8 @@ int milisekundy(double sekundy) { return static_cast<int>(std::lround(sekundy * 
 }  // namespace
 
 PasekEdytora::PasekEdytora(ModelEdytora& model, StanAplikacji& stan, Tryb tryb,
-                           const Nakladki& nakladki, Akcje akcje, QWidget* rodzic)
-    : QWidget(rodzic), model_(model) {
+                           const Nakladki& nakladki, Akcje akcje)
+    : model_(model) {
   setFixedHeight(36);
   auto* const rzad = uklad<QHBoxLayout>(this);
   rzad->addWidget(new MurvButton({.tresc = {Czesc(Ikona::strzalkaLewo).wielkosci(20)},

@@ -17,7 +17,7 @@ class PasekEdytora : public QWidget {
     std::function<void(const std::string&)> nakladka;
   };
   PasekEdytora(ModelEdytora& model, StanAplikacji& stan, Tryb tryb, const Nakladki& nakladki,
-               Akcje akcje, QWidget* rodzic = nullptr);
+               Akcje akcje);
 
   const QWidget& przyciskLuzu() const { return *luz_; }
   void ustawSuwakLuzu(bool otwarty);  // its button is lit while it is open

@@ -32,9 +32,7 @@ void wlacz(MurvButton* guzik, bool tak, QColor litera) {
 // A plate of the height that its lane has.
 void ustawPastylke(Szklo* pastylka, double gora, double wysokosc) {
   const double brzeg = wysokosc >= 30 ? 3 : 1, h = std::max(0.0, wysokosc - 2 * brzeg);
-  Szklo::Opis opis = pastylka->opis();
-  opis.promien = std::min(12.0, h / 2);
-  pastylka->ustaw(opis);
+  pastylka->ustawPromien(std::min(12.0, h / 2));
   pastylka->setGeometry(QRectF(6, gora + brzeg, 237, h).toRect());
 }
 
@@ -50,7 +48,7 @@ class KolumnaPasow::Sciezka : public Szklo {
  public:
   Sciezka(ModelEdytora& model, const SciezkaPodgladu& sciezka, QColor kolor, bool glowna,
           QWidget* rodzic)
-      : Szklo({}, rodzic), model_(model), trackID(sciezka.trackID), kolor_(kolor) {
+      : Szklo({}, rodzic), model_(model), trackID_(sciezka.trackID), kolor_(kolor) {
     auto* const rzad = rzadPastylki(this);
     rzad->addWidget(
         nazwa_ = new Napis({.tekst = T("Track {0}", {QString::number(sciezka.indeks)}),
@@ -65,14 +63,14 @@ class KolumnaPasow::Sciezka : public Szklo {
               {.wartosc = sciezka.gain,
                .maksimum = Sciezki::najglosniej,
                .kolor = kolor,
-               .zmiana = [this](double g) { model_.sciezki.ustawGlosnosc(trackID, g); },
+               .zmiana = [this](double g) { model_.sciezki.ustawGlosnosc(trackID_, g); },
                .galka = 12,
                .tor = 5,
                .nazwa = T("volume")}));
     suwak_->setFixedSize(56, 22);
     if (!glowna)
       dodaj(new MurvButton({.tresc = {Ikona::oko},
-                            .klik = [this] { model_.sciezki.przelaczUkrycie(trackID); },
+                            .klik = [this] { model_.sciezki.przelaczUkrycie(trackID_); },
                             .rozmiar = 20,
                             .szerokosc = 24,
                             .wysokosc = 20,
@@ -80,13 +78,15 @@ class KolumnaPasow::Sciezka : public Szklo {
     else
       rzad->addSpacing(26);
     dodaj(solo_ = guzikSM("S", T("solo"), Barwy::ostrzezenie,
-                          [this] { model_.sciezki.przelaczSolo(trackID); }));
+                          [this] { model_.sciezki.przelaczSolo(trackID_); }));
     dodaj(mute_ = guzikSM("M", T("mute"), Barwy::alarm,
-                          [this] { model_.sciezki.przelaczMute(trackID); }));
+                          [this] { model_.sciezki.przelaczMute(trackID_); }));
     if (glowna) rzad->setContentsMargins(12, 0, 8, 5);
   }
 
-  void odswiez(const SciezkaPodgladu& sciezka) {
+  void odswiez() {
+    const SciezkaPodgladu& sciezka =
+        *std::ranges::find(model_.sciezki.wszystkie(), trackID_, &SciezkaPodgladu::trackID);
     const bool slychac = model_.sciezki.slyszalna(sciezka);
     nazwa_->ustawKolor(kryjaca(Barwy::tekst, slychac ? 1 : 0.5));
     SuwakSzklany::Opis opis = suwak_->opis();
@@ -100,11 +100,7 @@ class KolumnaPasow::Sciezka : public Szklo {
 
  private:
   ModelEdytora& model_;
-
- public:
-  const std::int32_t trackID;
-
- private:
+  const std::int32_t trackID_;
   const QColor kolor_;
   Napis* nazwa_;
   SuwakSzklany* suwak_;
@@ -150,8 +146,7 @@ class KolumnaPasow::Kamera : public Szklo {
   MurvButton *solo_, *mute_;
 };
 
-KolumnaPasow::KolumnaPasow(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
-    : QWidget(rodzic), model_(model), tryb_(tryb) {
+KolumnaPasow::KolumnaPasow(ModelEdytora& model, Tryb tryb) : model_(model), tryb_(tryb) {
   setFixedWidth(szerokosc);
   model.zmiany().sluchaj(zycie_, [this] { odswiez(); });
   odswiez();
@@ -173,24 +168,21 @@ void KolumnaPasow::zbuduj() {
     obraz_ = new Szklo({}, this);
     rzadPastylki(obraz_)->addWidget(new Napis(T("Picture")));
   }
-  const QColor cicha = argb(0xFF8A93A3),
-               akcent = tryb_ == Tryb::freeroam ? argb(0xFFFF0000) : argb(0xFF0A3CFF);
+  const QColor akcent = barwaFali(tryb_);
   if (const SciezkaPodgladu* const s = model_.sciezki.sciezkaMontazu())
     glowna_ = new Sciezka(model_, *s, akcent, /*glowna=*/true, this);
   okienko_ = new QWidget(this);
   for (const SciezkaPodgladu* const s : model_.sciezki.sciezkiWidoczne())
-    sciezki_.push_back(
-        new Sciezka(model_, *s, s->doAnalizy ? akcent : cicha, /*glowna=*/false, okienko_));
+    sciezki_.push_back(new Sciezka(model_, *s, s->doAnalizy ? akcent : Barwy::innaSciezka,
+                                   /*glowna=*/false, okienko_));
   for (const SciezkaPodgladu* const s : model_.sciezki.sciezkiUkryte())
-    ukryte_.push_back(
-        {s->trackID,
-         new MurvButton(
-             {.tresc = {Czesc(Ikona::okoPrzekreslone).wielkosci(12), QString::number(s->indeks)},
-              .klik = [this, id = s->trackID] { model_.sciezki.przelaczUkrycie(id); },
-              .rozmiar = 22,
-              .szerokosc = 36,
-              .dymek = T("Track {0}", {QString::number(s->indeks)})},
-             this)});
+    ukryte_.push_back(new MurvButton(
+        {.tresc = {Czesc(Ikona::okoPrzekreslone).wielkosci(12), QString::number(s->indeks)},
+         .klik = [this, id = s->trackID] { model_.sciezki.przelaczUkrycie(id); },
+         .rozmiar = 22,
+         .szerokosc = 36,
+         .dymek = T("Track {0}", {QString::number(s->indeks)})},
+        this));
   for (QObject* const dziecko : children()) static_cast<QWidget*>(dziecko)->show();
 }
 
@@ -204,11 +196,8 @@ void KolumnaPasow::odswiez() {
     zbuduj();
   }
   for (Kamera* const kamera : kamery_) kamera->odswiez();
-  for (const SciezkaPodgladu& s : model_.sciezki.wszystkie()) {
-    if (glowna_ && glowna_->trackID == s.trackID) glowna_->odswiez(s);
-    for (Sciezka* const sciezka : sciezki_)
-      if (sciezka->trackID == s.trackID) sciezka->odswiez(s);
-  }
+  if (glowna_) glowna_->odswiez();
+  for (Sciezka* const sciezka : sciezki_) sciezka->odswiez();
   uloz();
 }
 
@@ -225,10 +214,9 @@ void KolumnaPasow::uloz() {
   for (std::size_t i = 0; i < sciezki_.size() && i < pasy.pasy.size(); ++i)
     ustawPastylke(sciezki_[i], pasy.pasy[i].gora - od, pasy.pasy[i].wysokosc);
   int x = 6;
-  for (const Ukryta& ukryta : ukryte_) {
-    ukryta.przycisk->setGeometry(
-        {QPoint(x, static_cast<int>(h) - 41), ukryta.przycisk->sizeHint()});
-    x += ukryta.przycisk->width() + 6;
+  for (MurvButton* const przycisk : ukryte_) {
+    przycisk->setGeometry({QPoint(x, static_cast<int>(h) - 41), przycisk->sizeHint()});
+    x += przycisk->width() + 6;
   }
 }
 

@@ -11,7 +11,7 @@ class KolumnaPasow : public QWidget {
  public:
   static constexpr int szerokosc = 252;
 
-  KolumnaPasow(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
+  KolumnaPasow(ModelEdytora& model, Tryb tryb);
 
  protected:
   void resizeEvent(QResizeEvent* zdarzenie) override;
@@ -20,11 +20,6 @@ class KolumnaPasow : public QWidget {
  private:
   class Sciezka;
   class Kamera;
-  struct Ukryta {
-    std::int32_t trackID;
-    MurvButton* przycisk;
-  };
-
   void zbuduj();
   void odswiez();
   void uloz();
@@ -38,7 +33,7 @@ class KolumnaPasow : public QWidget {
   Sciezka* glowna_ = nullptr;
   QWidget* okienko_ = nullptr;  // the lanes scroll in it
   std::vector<Sciezka*> sciezki_;
-  std::vector<Ukryta> ukryte_;
+  std::vector<MurvButton*> ukryte_;  // bring lanes back
   Zycie zycie_;
 };
 

@@ -36,15 +36,16 @@ Napis* oZapisie(const Zapis::Stan& zapis, const QString& zwykle) {
 }
 
 // Two answers, the likelier one first. Whoever only closes it has said no.
-QWidget* pytanie(QWidget& gdzie, const QString& tytul, QWidget* uwaga,
+QWidget* pytanie(QWidget& gdzie, int szerokosc, const QString& tytul,
+                 std::initializer_list<QWidget*> uwagi,
                  std::initializer_list<std::pair<QString, bool>> odpowiedzi,
                  std::function<void(bool)> odpowiedz) {
   auto* const tresc = new QWidget;
-  tresc->setFixedWidth(400);
+  tresc->setFixedWidth(szerokosc);
   auto* const pion = uklad(tresc, 10);
   pion->addWidget(
       new Napis({.tekst = tytul, .styl = Typo::murv(15, Barwy::tekst, 700), .wiersze = 0}));
-  pion->addWidget(uwaga);
+  for (QWidget* const uwaga : uwagi) pion->addWidget(uwaga);
   pion->addSpacing(4);
   std::vector<MurvButton*> guziki;
   for (const auto& [napis, jaka] : odpowiedzi)
@@ -63,49 +64,34 @@ QWidget* pytanie(QWidget& gdzie, const QString& tytul, QWidget* uwaga,
 
 QWidget* pytanieOPowrot(QWidget& gdzie, const Zapis::Stan& zapis, bool eksportTrwa,
                         std::function<void(OdpowiedzOPowrocie)> odpowiedz) {
-  auto* const tresc = new QWidget;
-  tresc->setFixedWidth(380);
-  auto* const pion = uklad(tresc, 10);
-  pion->addWidget(new Napis(T("back to the main menu?"), Typo::murv(15, Barwy::tekst, 700)));
-  pion->addWidget(oZapisie(
-      zapis, eksportTrwa ? T("the project saves automatically, but the export is cancelled")
-                         : T("the project saves automatically, nothing is lost")));
   auto* const pole = new PoleWyboru({.etykieta = T("don't ask again")});
-  pion->addWidget(pole);
-  pion->addSpacing(4);
-  auto* const wroc = new MurvButton({.tresc = {T("back")},
-                                     .klik =
-                                         [odpowiedz, pole] {
-                                           odpowiedz({true, pole->wartosc()});
-                                         },
-                                     .pelny = true,
-                                     .wysokosc = 30});
-  przyciski(
-      *pion,
-      {wroc, new MurvButton(
-                 {.tresc = {T("stay")}, .klik = [odpowiedz] { odpowiedz({}); }, .wysokosc = 30})},
-      Qt::AlignLeft);
-  auto* const tafla = new Tafla(
-      tresc, [odpowiedz] { odpowiedz({}); }, margines, &gdzie);
-  wroc->setFocus();
-  return tafla;
+  return pytanie(
+      gdzie, 380, T("back to the main menu?"),
+      {oZapisie(zapis, eksportTrwa
+                           ? T("the project saves automatically, but the export is cancelled")
+                           : T("the project saves automatically, nothing is lost")),
+       pole},
+      {{T("back"), true}, {T("stay"), false}},
+      [odpowiedz = std::move(odpowiedz), pole](bool wraca) {
+        odpowiedz({wraca, pole->wartosc()});
+      });
 }
 
 QWidget* pytanieOZamkniecie(QWidget& gdzie, const Zapis::Stan& zapis,
                             std::function<void(bool)> odpowiedz) {
-  return pytanie(gdzie, T("close Muravel?"),
-                 oZapisie(zapis, T("the project saves automatically, but the export is cancelled")),
-                 {{T("stay"), false}, {T("cancel the export and close"), true}},
-                 std::move(odpowiedz));
+  return pytanie(
+      gdzie, 400, T("close Muravel?"),
+      {oZapisie(zapis, T("the project saves automatically, but the export is cancelled"))},
+      {{T("stay"), false}, {T("cancel the export and close"), true}}, std::move(odpowiedz));
 }
 
 QWidget* pytanieOKlipy(QWidget& gdzie, const QString& nadawca, const Zapis::Stan& zapis,
                        bool eksportTrwa, std::function<void(bool)> odpowiedz) {
   return pytanie(
-      gdzie, T("Open the clips sent from {0}?", {nadawca}),
-      oZapisie(zapis, eksportTrwa
-                          ? T("Your current edit is saved, but its export is cancelled.")
-                          : T("Your current edit is saved and will stay in recent projects.")),
+      gdzie, 400, T("Open the clips sent from {0}?", {nadawca}),
+      {oZapisie(zapis, eksportTrwa
+                           ? T("Your current edit is saved, but its export is cancelled.")
+                           : T("Your current edit is saved and will stay in recent projects."))},
       {{T("Open"), true}, {T("Not now"), false}}, std::move(odpowiedz));
 }
 
@@ -182,9 +168,7 @@ class Podklad : public QWidget {
   void paintEvent(QPaintEvent*) override {
     const QRect okienko = childrenRect();
     if (rozmyte_.isNull()) {
-      rozmyte_ = QPixmap(okienko.size() * devicePixelRatioF());
-      rozmyte_.setDevicePixelRatio(devicePixelRatioF());
-      rozmyte_.fill(Qt::transparent);
+      rozmyte_ = pustyObraz(*this, okienko.size());
       QPainter p(&rozmyte_);
       p.translate(-okienko.topLeft());
       malujRozmyteSpod(p, *this, okienko, promienLuzu);

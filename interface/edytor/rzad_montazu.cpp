@@ -29,8 +29,8 @@ MurvButton* guzikTekstu(ModelEdytora& model, Tryb tryb, bool otwarty) {
 
 }  // namespace
 
-RzadMontazu::RzadMontazu(ModelEdytora& model, Tryb tryb, QWidget* lewa, QWidget* rodzic)
-    : QWidget(rodzic), model_(model), lewa_(lewa) {
+RzadMontazu::RzadMontazu(ModelEdytora& model, Tryb tryb, QWidget* lewa)
+    : model_(model), lewa_(lewa) {
   lewa->setParent(this);
   wiszacy_ = new Szklo({.promien = 17, .wypelnienie = kryjaca(Barwy::tlo, 0.92)}, this);
   uklad(wiszacy_)->addWidget(guzikTekstu(model, tryb, false));
@@ -70,9 +70,7 @@ void RzadMontazu::uloz() {
       QRectF(QPointF(miedzy(guzik.left(), cala.left()), miedzy(guzik.top(), cala.top())),
              QPointF(miedzy(guzik.right(), cala.right()), miedzy(guzik.bottom(), cala.bottom())))
           .toRect());
-  Szklo::Opis opis = tafla_->opis();
-  opis.promien = 16 + 10 * t;
-  tafla_->ustaw(opis);
+  tafla_->ustawPromien(16 + 10 * t);
   panel_->setGeometry(0, 0, szerokoscTafli, height());
   panel_->ustawRozwiniecie(t);
   if (t <= 0.002 && !pokazany_) tafla_->hide();

@@ -7,7 +7,7 @@ namespace muravel::interfejs {
 
 class RzadMontazu : public QWidget {
  public:
-  RzadMontazu(ModelEdytora& model, Tryb tryb, QWidget* lewa, QWidget* rodzic = nullptr);
+  RzadMontazu(ModelEdytora& model, Tryb tryb, QWidget* lewa);
 
   TekstPanel& tekst() { return *panel_; }
   int miejsceGuzika() const { return wiszacy_->sizeHint().width() + 8; }  // from the right edge

@@ -44,13 +44,7 @@ class StudniaObrazu::Obraz : public QWidget {
   void paintEvent(QPaintEvent*) override {
     QPainter p(this);
     p.fillRect(rect(), Qt::black);
-    if (obraz_.isNull() || czarny_) return;
-    QSizeF rozmiar = obraz_.size();
-    rozmiar.scale(size(), Qt::KeepAspectRatio);
-    QRectF pole({}, rozmiar);
-    pole.moveCenter(QRectF(rect()).center());
-    p.setRenderHint(QPainter::SmoothPixmapTransform);
-    p.drawImage(pole, obraz_);
+    if (!czarny_) malujCaly(p, rect(), obraz_);
   }
 
  private:
@@ -95,8 +89,8 @@ class StudniaObrazu::Uchwyt : public QWidget {
   Ruch jasny_{0, [this] { update(); }};
 };
 
-StudniaObrazu::StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
-    : QWidget(rodzic), model_(model), akcent_(akcent(tryb)) {
+StudniaObrazu::StudniaObrazu(ModelEdytora& model, Tryb tryb)
+    : model_(model), akcent_(akcent(tryb)) {
   studnia_ = new Well(this);
   uklad(studnia_)->addWidget(obraz_ = new Obraz);
   uchwyt_ = new Uchwyt(*this);

@@ -10,7 +10,7 @@ namespace muravel::interfejs {
 
 class StudniaObrazu : public QWidget {
  public:
-  StudniaObrazu(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
+  StudniaObrazu(ModelEdytora& model, Tryb tryb);
 
   void ustawZrodlo(const Sonda& sonda);  // what the recording's file holds
   SerwerObrazu& serwer() { return serwer_; }

@@ -142,8 +142,8 @@ class Transport::StanWysylki : public QWidget {
   Zycie zycie_;
 };
 
-Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzic)
-    : QWidget(rodzic), model_(model), tryb_(tryb), akcje_(std::move(akcje)) {
+Transport::Transport(ModelEdytora& model, Tryb tryb, Akcje akcje)
+    : model_(model), tryb_(tryb), akcje_(std::move(akcje)) {
   setFixedHeight(44);
   const auto narzedzie = [this](Ikona ikona, Narzedzie ktore) {
     return new MurvButton({.tresc = {ikona},

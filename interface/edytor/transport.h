@@ -14,7 +14,7 @@ class Transport : public QWidget {
   struct Akcje {
     std::function<void()> skroty, eksport;
   };
-  Transport(ModelEdytora& model, Tryb tryb, Akcje akcje, QWidget* rodzic = nullptr);
+  Transport(ModelEdytora& model, Tryb tryb, Akcje akcje);
 
  private:
   class Pasek;

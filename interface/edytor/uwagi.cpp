@@ -77,8 +77,9 @@ class ObszarOsi::Zaslona : public QWidget {
   const Tryb tryb_;
 };
 
-ObszarOsi::ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, Akcje akcje, QWidget* rodzic)
-    : QWidget(rodzic), model_(model), akcje_(std::move(akcje)), tresc_(tresc) {
+ObszarOsi::ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc,
+                     std::function<void()> wskazZrodlo)
+    : model_(model), wskazZrodlo_(std::move(wskazZrodlo)), tresc_(tresc) {
   tresc->setParent(this);
   zaslona_ = new Zaslona(model, tryb, this);
   if (!model.klipyBezMowy().empty()) mowa_ = oMowie();
@@ -124,7 +125,7 @@ QWidget* ObszarOsi::brakZrodla() {
   powod_ = new Napis("", Typo::small(Barwy::ostrzezenie));
   auto* const plyta = plytka(this, Ikona::zerwane, powod_);
   plyta->layout()->addWidget(new MurvButton(
-      {.tresc = {T("locate file")}, .klik = akcje_.wskazZrodlo, .rozmiar = 22, .wysokosc = 22}));
+      {.tresc = {T("locate file")}, .klik = wskazZrodlo_, .rozmiar = 22, .wysokosc = 22}));
   return plyta;
 }
 

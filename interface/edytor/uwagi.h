@@ -10,10 +10,7 @@ namespace muravel::interfejs {
 // The timeline with everything that can lie over it.
 class ObszarOsi : public QWidget {
  public:
-  struct Akcje {
-    std::function<void()> wskazZrodlo;
-  };
-  ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, Akcje akcje, QWidget* rodzic = nullptr);
+  ObszarOsi(ModelEdytora& model, Tryb tryb, QWidget* tresc, std::function<void()> wskazZrodlo);
 
   // Why the recording can't be played, if so; an empty reason: its file is missing.
   void ustawBrakZrodla(const std::optional<std::string>& powod);
@@ -33,7 +30,7 @@ class ObszarOsi : public QWidget {
   void uloz();
 
   ModelEdytora& model_;
-  const Akcje akcje_;
+  const std::function<void()> wskazZrodlo_;
   QWidget* tresc_;
   QWidget *mowa_ = nullptr, *brak_ = nullptr, *spor_ = nullptr, *skrot_ = nullptr;
   int sporow_ = 0;  // that were told

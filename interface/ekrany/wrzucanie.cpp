@@ -40,7 +40,8 @@ QWidget* zacheta(QColor barwa) {
 QWidget* czekajacyMaterial(const std::vector<std::string>& pliki, QColor barwa,
                            std::function<void()> odrzuc) {
   constexpr std::size_t pokazywane = 3;
-  auto* karta = new Szklo({.promien = 20, .margines = {20, 16, 12, 16}, .mocne = true});
+  auto* karta =
+      new Szklo({.promien = 20, .margines = {20, 16, 12, 16}, .wypelnienie = Barwy::szkloMocne});
   auto* rzad = uklad<QHBoxLayout>(karta, 16);
   auto* ikona =
       new Plotno(MalarzIkony{pliki.size() > 1 ? Ikona::stosWarstw : Ikona::korektor, 34, barwa});

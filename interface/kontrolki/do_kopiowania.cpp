@@ -8,8 +8,8 @@
 namespace muravel::interfejs {
 
 TekstDoKopiowania::TekstDoKopiowania(const QString& tekst, const StylTekstu& styl,
-                                     Qt::Alignment wyrownanie, QWidget* rodzic)
-    : QTextEdit(rodzic), styl_(styl), wyrownanie_(wyrownanie) {
+                                     Qt::Alignment wyrownanie)
+    : styl_(styl), wyrownanie_(wyrownanie) {
   setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
   setFocusPolicy(Qt::ClickFocus);
   setFrameShape(QFrame::NoFrame);

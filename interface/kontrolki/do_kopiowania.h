@@ -9,7 +9,7 @@ namespace muravel::interfejs {
 class TekstDoKopiowania : public QTextEdit {
  public:
   TekstDoKopiowania(const QString& tekst, const StylTekstu& styl,
-                    Qt::Alignment wyrownanie = Qt::AlignLeft, QWidget* rodzic = nullptr);
+                    Qt::Alignment wyrownanie = Qt::AlignLeft);
   void ustawTekst(const QString& tekst);
 
   QSize sizeHint() const override;

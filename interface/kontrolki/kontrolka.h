@@ -15,6 +15,13 @@
 
 namespace muravel::interfejs {
 
+// Calls what a description holds, if anything: a copy, since the call may change the description or
+// end its control.
+template <class... A>
+void zawolaj(std::function<void(A...)> co, std::type_identity_t<A>... z) {
+  if (co) co(std::forward<A>(z)...);
+}
+
 class Kontrolka : public QWidget {
  public:
   using QWidget::QWidget;

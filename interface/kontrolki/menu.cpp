@@ -7,6 +7,7 @@
 
 #include "interface/kontrolki/kontrolka.h"
 #include "interface/kontrolki/pola.h"
+#include "interface/kontrolki/zapamietane.h"
 #include "interface/malarze/szklo.h"
 #include "interface/malarze/typo.h"
 
@@ -186,11 +187,8 @@ class Warstwa : public QWidget {
   void paintEvent(QPaintEvent*) override {
     QPainter p(this);
     if (obraz_.isNull()) {
-      const double skala = devicePixelRatioF();
       const QRect zCieniem = panel_.adjusted(-cien, -cien, cien, cien);
-      obraz_ = QPixmap(zCieniem.size() * skala);
-      obraz_.setDevicePixelRatio(skala);
-      obraz_.fill(Qt::transparent);
+      obraz_ = pustyObraz(*this, zCieniem.size());
       QPainter q(&obraz_);
       q.translate(-zCieniem.topLeft());
       malujCien(q, QRectF(panel_).translated(0, 6), 14, 0.5, 18);

@@ -1,23 +1,17 @@
 #include "interface/kontrolki/napisy.h"
 
 #include <QDesktopServices>
-#include <QHBoxLayout>
 #include <QPainter>
 #include <cmath>
 
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/piksele.h"
 #include "interface/malarze/szklo.h"
 #include "wspolne/wersja.h"
 
 namespace muravel::interfejs {
-namespace {
 
-int doGory(double ile) { return static_cast<int>(std::ceil(ile - 1e-6)); }
-QSize doGory(QSizeF ile) { return {doGory(ile.width()), doGory(ile.height())}; }
-
-}  // namespace
-
-Napis::Napis(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) { ustaw(std::move(opis)); }
+Napis::Napis(Opis opis) { ustaw(std::move(opis)); }
 
 void Napis::ustaw(Opis opis) {
   if (opis.wiersze == 1) opis.tekst.replace('\n', ' ');
@@ -80,12 +74,9 @@ void Napis::paintEvent(QPaintEvent*) {
   tekst_.maluj(p, rect(), opis_.wyrownanie);
 }
 
-Napis* naglowekSekcji(const QString& tekst, QWidget* rodzic) {
-  return new Napis(tekst, Typo::strong(), rodzic);
-}
+Napis* naglowekSekcji(const QString& tekst) { return new Napis(tekst, Typo::strong()); }
 
-Odnosnik::Odnosnik(Opis opis, QWidget* rodzic)
-    : Kontrolka(rodzic), opis_(std::move(opis)), tekst_(opis_.tekst, opis_.styl) {
+Odnosnik::Odnosnik(Opis opis) : opis_(std::move(opis)), tekst_(opis_.tekst, opis_.styl) {
   if (opis_.zewnetrzny) {
     StylTekstu styl = opis_.styl;
     styl.rozmiar -= 2;
@@ -95,10 +86,6 @@ Odnosnik::Odnosnik(Opis opis, QWidget* rodzic)
   aktywna(opis_.klik != nullptr);
   setAccessibleName(opis_.tekst);
   setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-}
-
-void Odnosnik::kliknij() {
-  if (const auto klik = opis_.klik) klik();
 }
 
 QSize Odnosnik::sizeHint() const {
@@ -122,41 +109,23 @@ Odnosnik* odnosnikDo(const QString& tekst, const QUrl& adres) {
       {.tekst = tekst, .klik = [adres] { QDesktopServices::openUrl(adres); }, .zewnetrzny = true});
 }
 
-Kbd::Kbd(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
+Kbd::Kbd(const QString& nazwa) : nazwa_(nazwa) {
   setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-  ustaw(std::move(opis));
-}
-
-void Kbd::ustaw(Opis opis) {
-  const bool inna = opis.nazwa != opis_.nazwa;
-  opis_ = std::move(opis);
-  if (opis_.klik) aktywna(true);
-  setToolTip(opis_.dymek);
-  if (!inna) return;
-  setAccessibleName(opis_.nazwa);
-  updateGeometry();
-  update();
-}
-
-void Kbd::kliknij() {
-  if (const auto klik = opis_.klik) klik();
+  setAccessibleName(nazwa);
 }
 
 QSize Kbd::sizeHint() const {
-  return {doGory(szerokoscKlawisza(opis_.nazwa)), doGory(wysokoscKlawisza)};
+  return {doGory(szerokoscKlawisza(nazwa_)), doGory(wysokoscKlawisza)};
 }
 
 void Kbd::paintEvent(QPaintEvent*) {
   QPainter p(this);
-  malujKlawisz(p, rect(), opis_.nazwa);
-  if (widacFokus()) malujFokus(p, rect(), 7);
+  malujKlawisz(p, rect(), nazwa_);
 }
 
-QWidget* wordmark(QWidget* rodzic) {
-  auto* znak = new QWidget(rodzic);
-  auto* rzad = new QHBoxLayout(znak);
-  rzad->setContentsMargins(0, 0, 0, 0);
-  rzad->setSpacing(8);
+QWidget* wordmark() {
+  auto* znak = new QWidget;
+  auto* rzad = uklad<QHBoxLayout>(znak, 8);
   // Smaller type of the same line height in the middle would stand a pixel higher.
   auto* nazwa = new Napis("Muravel", Typo::wordmark());
   auto* wersja = new Napis(QString::fromUtf8(wersja_programu.data(), std::ssize(wersja_programu)),

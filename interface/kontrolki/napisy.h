@@ -18,10 +18,9 @@ class Napis : public Kontrolka {
     QString dymek;
   };
 
-  explicit Napis(Opis opis, QWidget* rodzic = nullptr);
-  explicit Napis(const QString& tekst, const StylTekstu& styl = Typo::small(),
-                 QWidget* rodzic = nullptr)
-      : Napis({.tekst = tekst, .styl = styl}, rodzic) {}
+  explicit Napis(Opis opis);
+  explicit Napis(const QString& tekst, const StylTekstu& styl = Typo::small())
+      : Napis({.tekst = tekst, .styl = styl}) {}
 
   const Opis& opis() const { return opis_; }
   void ustaw(Opis opis);
@@ -46,7 +45,7 @@ class Napis : public Kontrolka {
   Tekst caly_, tekst_;  // unbroken, and as it fits
 };
 
-Napis* naglowekSekcji(const QString& tekst, QWidget* rodzic = nullptr);
+Napis* naglowekSekcji(const QString& tekst);
 
 class Odnosnik : public Kontrolka {
  public:
@@ -56,10 +55,10 @@ class Odnosnik : public Kontrolka {
     bool zewnetrzny = false;  // leads out of the program
     StylTekstu styl = Typo::control();
   };
-  explicit Odnosnik(Opis opis, QWidget* rodzic = nullptr);
+  explicit Odnosnik(Opis opis);
 
   QAccessible::Role rola() const override { return QAccessible::Link; }
-  void kliknij() override;
+  void kliknij() override { zawolaj(opis_.klik); }
   QSize sizeHint() const override;
 
  protected:
@@ -73,34 +72,22 @@ class Odnosnik : public Kontrolka {
 // Opens the address outside the program.
 Odnosnik* odnosnikDo(const QString& tekst, const QUrl& adres);
 
-// A key cap; with a callback it can be clicked.
+// A key cap.
 class Kbd : public Kontrolka {
  public:
-  struct Opis {
-    QString nazwa;
-    std::function<void()> klik;
-    QString dymek;
-  };
-  explicit Kbd(Opis opis, QWidget* rodzic = nullptr);
-  explicit Kbd(const QString& nazwa, QWidget* rodzic = nullptr)
-      : Kbd(Opis{.nazwa = nazwa}, rodzic) {}
+  explicit Kbd(const QString& nazwa);
 
-  void ustaw(Opis opis);
-
-  QAccessible::Role rola() const override {
-    return opis_.klik ? QAccessible::Button : QAccessible::StaticText;
-  }
-  void kliknij() override;
+  QAccessible::Role rola() const override { return QAccessible::StaticText; }
   QSize sizeHint() const override;
 
  protected:
   void paintEvent(QPaintEvent* zdarzenie) override;
 
  private:
-  Opis opis_;
+  const QString nazwa_;
 };
 
 // "Muravel" and its version, on one baseline.
-QWidget* wordmark(QWidget* rodzic = nullptr);
+QWidget* wordmark();
 
 }  // namespace muravel::interfejs

@@ -9,8 +9,7 @@ namespace muravel::interfejs {
 template <class Malarz>
 class Plotno : public QWidget {
  public:
-  explicit Plotno(Malarz malarz, QWidget* rodzic = nullptr)
-      : QWidget(rodzic), malarz_(std::move(malarz)) {}
+  explicit Plotno(Malarz malarz) : malarz_(std::move(malarz)) {}
 
   const Malarz& malarz() const { return malarz_; }
   void ustaw(Malarz nowy) {  // redraws only what looks different

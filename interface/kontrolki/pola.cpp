@@ -38,6 +38,11 @@ void menuPola(Pole& pole, QPoint gdzie, bool zaznaczone, bool puste) {
                     .kreskaNad = true}});
 }
 
+void malujSzkloPola(QPainter& p, const QRectF& pole, double promien, bool fokus) {
+  malujPlyte(p, pole, promien, fokus ? Barwy::szkloNad : Barwy::szkloMocne);
+  malujRantLubFokus(p, pole, promien, fokus);
+}
+
 }  // namespace
 
 bool piszeWPolu() {
@@ -55,7 +60,7 @@ class PoleTekstu::Czyszczenie : public Kontrolka {
     auto& pole = static_cast<PoleTekstu&>(*parentWidget());
     pole.clear();
     pole.clearFocus();
-    if (const auto zmiana = pole.opis_.zmiana) zmiana({});
+    zawolaj(pole.opis_.zmiana, {});
   }
 
  protected:
@@ -66,17 +71,15 @@ class PoleTekstu::Czyszczenie : public Kontrolka {
   }
 };
 
-PoleTekstu::PoleTekstu(Opis opis, QWidget* rodzic)
-    : QLineEdit(opis.tekst, rodzic), opis_(std::move(opis)) {
+PoleTekstu::PoleTekstu(Opis opis) : QLineEdit(opis.tekst), opis_(std::move(opis)) {
   setFrame(false);
   setFont(Typo::control().czcionka());
   setTextMargins(opis_.ikona ? 34 : 12, 0, opis_.czyszczenie ? 30 : 12, 0);
   setPlaceholderText(opis_.podpowiedz);
   setAccessibleName(opis_.nazwa.isEmpty() ? opis_.podpowiedz : opis_.nazwa);
   setFixedHeight(static_cast<int>(opis_.wysokosc));
-  connect(this, &QLineEdit::textEdited, this, [this](const QString& tekst) {
-    if (const auto zmiana = opis_.zmiana) strzez([&] { zmiana(tekst); });
-  });
+  connect(this, &QLineEdit::textEdited, this,
+          [this](const QString& tekst) { strzez([&] { zawolaj(opis_.zmiana, tekst); }); });
   if (!opis_.czyszczenie) return;
   czyszczenie_ = new Czyszczenie(*this);
   czyszczenie_->setVisible(!text().isEmpty());
@@ -89,8 +92,8 @@ QSize PoleTekstu::sizeHint() const { return {200, static_cast<int>(opis_.wysokos
 void PoleTekstu::keyPressEvent(QKeyEvent* zdarzenie) {
   const int klawisz = zdarzenie->key();
   if ((klawisz == Qt::Key_Return || klawisz == Qt::Key_Enter) && opis_.enter)
-    return std::function(opis_.enter)();
-  if (klawisz == Qt::Key_Escape && opis_.esc) return std::function(opis_.esc)();
+    return zawolaj(opis_.enter);
+  if (klawisz == Qt::Key_Escape && opis_.esc) return zawolaj(opis_.esc);
   QLineEdit::keyPressEvent(zdarzenie);
 }
 
@@ -112,11 +115,7 @@ void PoleTekstu::resizeEvent(QResizeEvent* zdarzenie) {
 void PoleTekstu::paintEvent(QPaintEvent* zdarzenie) {
   {
     QPainter p(this);
-    malujPlyte(p, rect(), opis_.promien, hasFocus() ? Barwy::szkloNad : Barwy::szkloMocne);
-    if (hasFocus())
-      malujFokus(p, rect(), opis_.promien);
-    else
-      malujRant(p, rect(), opis_.promien, 1);
+    malujSzkloPola(p, rect(), opis_.promien, hasFocus());
     if (opis_.ikona)
       malujIkone(p, QRectF(12, 0, 15, height()), *opis_.ikona, 15, Barwy::tekstCichy);
   }
@@ -161,7 +160,7 @@ class PoleWierszy::Edycja : public QTextEdit {
   PoleWierszy& pole_;
 };
 
-PoleWierszy::PoleWierszy(Opis opis, QWidget* rodzic) : QWidget(rodzic), tekst_(new Edycja(*this)) {
+PoleWierszy::PoleWierszy(Opis opis) : tekst_(new Edycja(*this)) {
   auto* const przewijane = new Przewijane(tekst_);
   auto* const miejsce = new QVBoxLayout(this);
   miejsce->setContentsMargins(0, 4, 0, 4);
@@ -181,17 +180,12 @@ PoleWierszy::PoleWierszy(Opis opis, QWidget* rodzic) : QWidget(rodzic), tekst_(n
 }
 
 void PoleWierszy::paintEvent(QPaintEvent*) {
-  constexpr double promien = 10;
   QPainter p(this);
-  malujPlyte(p, rect(), promien, tekst_->hasFocus() ? Barwy::szkloNad : Barwy::szkloMocne);
-  if (tekst_->hasFocus())
-    malujFokus(p, rect(), promien);
-  else
-    malujRant(p, rect(), promien, 1);
+  malujSzkloPola(p, rect(), 10, tekst_->hasFocus());
 }
 
-Rozwijane::Rozwijane(QWidget* tresc, bool rozwiniete, QWidget* rodzic)
-    : QWidget(rodzic), tresc_(tresc), ile_(rozwiniete ? 1 : 0, [this] {
+Rozwijane::Rozwijane(QWidget* tresc, bool rozwiniete)
+    : tresc_(tresc), ile_(rozwiniete ? 1 : 0, [this] {
         tresc_->setVisible(ile_.wartosc() > 0);
         updateGeometry();
       }) {

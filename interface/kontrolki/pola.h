@@ -25,7 +25,7 @@ class PoleTekstu : public QLineEdit {
     std::optional<Ikona> ikona;  // before the text
     bool czyszczenie = false;    // a button that empties it, while there is text
   };
-  explicit PoleTekstu(Opis opis, QWidget* rodzic = nullptr);
+  explicit PoleTekstu(Opis opis);
 
   QSize sizeHint() const override;
 
@@ -51,7 +51,7 @@ class PoleWierszy : public QWidget {
     QString nazwa;
     int wysokosc = 150;
   };
-  explicit PoleWierszy(Opis opis, QWidget* rodzic = nullptr);
+  explicit PoleWierszy(Opis opis);
 
  protected:
   void paintEvent(QPaintEvent* zdarzenie) override;
@@ -64,7 +64,7 @@ class PoleWierszy : public QWidget {
 // Shows or hides its content by growing and shrinking.
 class Rozwijane : public QWidget {
  public:
-  Rozwijane(QWidget* tresc, bool rozwiniete, QWidget* rodzic = nullptr);
+  Rozwijane(QWidget* tresc, bool rozwiniete);
   void rozwin(bool tak);
 
   QSize sizeHint() const override;

@@ -4,6 +4,8 @@
 #include <QPainter>
 #include <QResizeEvent>
 
+#include "interface/kontrolki/zapamietane.h"
+
 namespace muravel::interfejs {
 
 namespace {
@@ -31,10 +33,7 @@ void ustawKolejnosc(QWidget& po, QWidget& drzewo) {
 }  // namespace
 
 QPixmap zdjecie(QWidget& widok) {
-  const double skala = widok.devicePixelRatioF();
-  QPixmap obraz(widok.size() * skala);
-  obraz.setDevicePixelRatio(skala);
-  obraz.fill(Qt::transparent);
+  QPixmap obraz = pustyObraz(widok, widok.size());
   if (!obraz.isNull()) widok.render(&obraz, {}, {}, QWidget::DrawChildren);
   return obraz;
 }

@@ -26,8 +26,6 @@ QString nazwaDlaCzytnika(const QString& nazwa, const Tresc& tresc, const QString
   return tekst.isEmpty() ? dymek : tekst;
 }
 
-int doGory(double ile) { return static_cast<int>(std::ceil(ile - 1e-6)); }
-
 }  // namespace
 
 template <class O>
@@ -51,7 +49,7 @@ void Przycisk<O>::ustaw(Opis opis) {
 
 template <class O>
 void Przycisk<O>::kliknij() {
-  if (const auto klik = opis_.klik) klik();  // a copy: the click may change the description
+  zawolaj(opis_.klik);
 }
 
 template <class O>
@@ -68,10 +66,7 @@ void Przycisk<O>::paintEvent(QPaintEvent*) {
   malujPlyte(p, rect(), pastylka, barwa_.kolor());
   malujTresc(p, QRectF(rect()).adjusted(wyglad.wciecie, 0, -wyglad.wciecie, 0), opis_.tresc,
              wyglad.styl, wyglad.wyrownanie);
-  if (widacFokus())
-    malujFokus(p, rect(), pastylka);
-  else
-    malujRant(p, rect(), pastylka, wyglad.rant);
+  malujRantLubFokus(p, rect(), pastylka, widacFokus(), wyglad.rant);
 }
 
 template class Przycisk<OpisMurvButton>;
@@ -128,19 +123,17 @@ QSize OpisMurvButton::najmniejsze() const {
   return {szerokosc ? pelne.width() : std::min(pelne.width(), 2 * pelne.height()), pelne.height()};
 }
 
-MurvButton* przyciskNiebieski(const QString& tekst, std::function<void()> klik, QWidget* rodzic) {
-  return new MurvButton({.tresc = {tekst}, .klik = std::move(klik), .pelny = true, .wciecie = 6},
-                        rodzic);
+MurvButton* przyciskNiebieski(const QString& tekst, std::function<void()> klik) {
+  return new MurvButton({.tresc = {tekst}, .klik = std::move(klik), .pelny = true, .wciecie = 6});
 }
 
-MurvButton* przyciskZamknij(std::function<void()> klik, QWidget* rodzic) {
+MurvButton* przyciskZamknij(std::function<void()> klik) {
   return new MurvButton({.tresc = {Czesc(Ikona::zamknij).wielkosci(14)},
                          .klik = std::move(klik),
                          .rozmiar = 22,
                          .szerokosc = 28,
                          .wysokosc = 28,
-                         .dymek = T("close")},
-                        rodzic);
+                         .dymek = T("close")});
 }
 
 namespace {
@@ -153,8 +146,8 @@ StylTresci stylDzialania(bool mozna) {
 
 QColor wypelnienieDzialania(const OpisActionButton& opis, const Kontrolka& przycisk) {
   if (opis.kolor == QColor(Qt::white)) return szkloPrzycisku(przycisk);
-  const QColor kolor = kryjaca(opis.kolor, opis.krycie + (przycisk.wcisnieta() ? 0.1 : 0));
-  return przycisk.podKursorem() && przycisk.isEnabled() ? nalozona(biel(0.08), kolor) : kolor;
+  return przycisk.podKursorem() && przycisk.isEnabled() ? nalozona(biel(0.08), opis.kolor)
+                                                        : opis.kolor;
 }
 
 }  // namespace

@@ -73,15 +73,13 @@ class MurvButton : public Przycisk<OpisMurvButton> {
 };
 
 // The filled blue button of primary answers.
-MurvButton* przyciskNiebieski(const QString& tekst, std::function<void()> klik,
-                              QWidget* rodzic = nullptr);
-MurvButton* przyciskZamknij(std::function<void()> klik, QWidget* rodzic = nullptr);
+MurvButton* przyciskNiebieski(const QString& tekst, std::function<void()> klik);
+MurvButton* przyciskZamknij(std::function<void()> klik);
 
 struct OpisActionButton {
   Tresc tresc;
   std::function<void()> klik;
   QColor kolor = Qt::white;
-  double krycie = 1;
   Qt::Alignment wyrownanie = Qt::AlignHCenter;
   QString dymek, nazwa;
 
@@ -94,7 +92,7 @@ struct OpisActionButton {
 // The wide button of an action. White ones are glass.
 class ActionButton : public Przycisk<OpisActionButton> {
  public:
-  explicit ActionButton(Opis opis, QWidget* rodzic = nullptr) : Przycisk(std::move(opis), rodzic) {}
+  explicit ActionButton(Opis opis) : Przycisk(std::move(opis), nullptr) {}
 };
 
 extern template class Przycisk<OpisMurvButton>;

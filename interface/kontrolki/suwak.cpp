@@ -11,9 +11,8 @@ namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
 
-SuwakSzklany::SuwakSzklany(Opis opis, QWidget* rodzic)
-    : Kontrolka(rodzic),
-      nacisk_(srodowisko::galkaPodglad.wlaczona() ? 1 : 0, [this] { update(); }) {
+SuwakSzklany::SuwakSzklany(Opis opis)
+    : nacisk_(srodowisko::galkaPodglad.wlaczona() ? 1 : 0, [this] { update(); }) {
   ustaw(std::move(opis));
 }
 
@@ -37,7 +36,7 @@ void SuwakSzklany::ustawWartosc(double wartosc) {
   wartosc = std::clamp(wartosc, 0.0, std::max(0.0, opis_.maksimum));
   if (opis_.krok > 0) wartosc = std::round(wartosc / opis_.krok) * opis_.krok;
   pokazWartosc(wartosc);
-  if (const auto zmiana = opis_.zmiana) zmiana(wartosc);
+  zawolaj(opis_.zmiana, wartosc);
 }
 
 void SuwakSzklany::ustawZ(double x) {
@@ -59,7 +58,7 @@ void SuwakSzklany::mouseMoveEvent(QMouseEvent* zdarzenie) {
 void SuwakSzklany::mouseReleaseEvent(QMouseEvent* zdarzenie) {
   if (zdarzenie->button() != Qt::LeftButton || !std::exchange(trzymany_, false)) return;
   nacisk_.idz(0, 280ms, QEasingCurve::OutCubic);
-  if (const auto koniec = opis_.koniec) koniec();
+  zawolaj(opis_.koniec);
 }
 
 std::optional<double> SuwakSzklany::poKlawiszu(int klawisz) const {
@@ -88,7 +87,7 @@ void SuwakSzklany::keyPressEvent(QKeyEvent* zdarzenie) {
   const std::optional<double> cel = poKlawiszu(zdarzenie->key());
   if (!cel) return QWidget::keyPressEvent(zdarzenie);
   ustawWartosc(*cel);
-  if (const auto koniec = opis_.koniec) koniec();
+  zawolaj(opis_.koniec);
 }
 
 void SuwakSzklany::paintEvent(QPaintEvent*) {

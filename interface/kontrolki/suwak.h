@@ -17,7 +17,7 @@ class SuwakSzklany : public Kontrolka {
     double galka = 14, tor = 6;
     QString nazwa;  // for screen readers
   };
-  explicit SuwakSzklany(Opis opis, QWidget* rodzic = nullptr);
+  explicit SuwakSzklany(Opis opis);
 
   const Opis& opis() const { return opis_; }
   void ustaw(Opis opis);

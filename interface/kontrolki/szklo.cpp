@@ -7,26 +7,22 @@ namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
 
-Szklo::Szklo(Opis opis, QWidget* rodzic) : QWidget(rodzic) { ustaw(std::move(opis)); }
-
-void Szklo::ustaw(Opis opis) {
-  opis_ = std::move(opis);
+Szklo::Szklo(Opis opis, QWidget* rodzic) : QWidget(rodzic), opis_(std::move(opis)) {
   setContentsMargins(opis_.margines);
-  update();
 }
 
-void Szklo::ustawOdcien(std::optional<QColor> odcien) {
-  if (odcien == opis_.odcien) return;
-  opis_.odcien = odcien;
-  update();
+void Szklo::ustawPromien(double promien) {
+  if (std::exchange(opis_.promien, promien) != promien) update();
+}
+
+void Szklo::ustawWypelnienie(QColor kolor) {
+  if (std::exchange(opis_.wypelnienie, kolor) != kolor) update();
 }
 
 void Szklo::paintEvent(QPaintEvent*) {
   QPainter p(this);
   obraz_.maluj(p, *this, opis_, [this](QPainter& q) {
-    QColor kolor = opis_.wypelnienie.value_or(opis_.mocne ? Barwy::szkloMocne : Barwy::szklo);
-    if (opis_.odcien) kolor = nalozona(kryjaca(*opis_.odcien, 0.22), kolor);
-    malujPlyte(q, rect(), opis_.promien, kolor);
+    malujPlyte(q, rect(), opis_.promien, opis_.wypelnienie);
     if (opis_.barwaRantu)
       malujObwodke(q, rect(), opis_.promien, 1, *opis_.barwaRantu);
     else
@@ -61,9 +57,8 @@ void TloOkna::paintEvent(QPaintEvent*) {
   QPainter(this).drawPixmap(0, 0, obraz_);
 }
 
-FalaZnak::FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, Spoczynek spoczynek,
-                   QWidget* rodzic)
-    : QWidget(rodzic), wyglad_(std::move(wyglad)), predkosc_(predkosc), spoczynek_(spoczynek) {
+FalaZnak::FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, Spoczynek spoczynek)
+    : wyglad_(std::move(wyglad)), predkosc_(predkosc), spoczynek_(spoczynek) {
   setFixedSize(rozmiar);
 }
 

@@ -19,18 +19,15 @@ class Szklo : public QWidget {
   struct Opis {
     double promien = 16;  // or `pastylka`
     QMargins margines;
-    bool mocne = false;
-    std::optional<QColor> odcien;       // laid over the fill
-    std::optional<QColor> wypelnienie;  // in place of the glass
+    QColor wypelnienie = Barwy::szklo;
     double rant = 1;
     std::optional<QColor> barwaRantu = {};  // in place of light
     bool operator==(const Opis&) const = default;
   };
   explicit Szklo(Opis opis, QWidget* rodzic = nullptr);
 
-  const Opis& opis() const { return opis_; }
-  void ustaw(Opis opis);
-  void ustawOdcien(std::optional<QColor> odcien);
+  void ustawPromien(double promien);
+  void ustawWypelnienie(QColor kolor);
 
  protected:
   void paintEvent(QPaintEvent* zdarzenie) override;
@@ -44,7 +41,7 @@ class Szklo : public QWidget {
 class Well : public QWidget {
  public:
   static constexpr double promien = 24;
-  explicit Well(QWidget* rodzic = nullptr) : QWidget(rodzic) {}
+  explicit Well(QWidget* rodzic) : QWidget(rodzic) {}
 
  protected:
   void resizeEvent(QResizeEvent* zdarzenie) override;
@@ -72,8 +69,7 @@ class TloOkna : public QWidget {
 class FalaZnak : public QWidget {
  public:
   enum class Spoczynek { nigdy, poChwili };
-  FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, Spoczynek spoczynek,
-           QWidget* rodzic = nullptr);
+  FalaZnak(MalarzFali wyglad, double predkosc, QSize rozmiar, Spoczynek spoczynek);
   void ustawKolory(QColor gora, QColor dol, std::optional<QColor> poswiata = {});
 
  protected:

@@ -1,12 +1,12 @@
 #include "interface/kontrolki/tafla.h"
 
-#include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPainter>
 
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
+#include "interface/kontrolki/uklad.h"
 #include "interface/malarze/rozmycie.h"
 #include "interface/malarze/szklo.h"
 
@@ -74,7 +74,7 @@ bool Tafla::eventFilter(QObject* kto, QEvent* zdarzenie) {
 }
 
 void Tafla::uloz() {
-  const QWidget& tresc = *static_cast<Przewijane*>(tresc_)->widget();
+  const QWidget& tresc = *tresc_->widget();
   const QSize najwiecej = size() - QSize(2 * odOkna, 2 * odOkna);
   const QSize obramowanie(margines_.left() + margines_.right(),
                           margines_.top() + margines_.bottom());
@@ -86,10 +86,7 @@ void Tafla::uloz() {
   const QRect nowy({(width() - ile.width()) / 2, (height() - ile.height()) / 2}, ile);
   tresc_->setGeometry(
       nowy.marginsRemoved(margines_ - QMargins(0, 0, Przewijane::szerokoscPaska, 0)));
-  if (std::exchange(panel_, nowy) == nowy && obraz_.deviceIndependentSize() == QSizeF(size()))
-    return;
-  obraz_ = {};
-  update();
+  if (std::exchange(panel_, nowy) != nowy) update();
 }
 
 void Tafla::showEvent(QShowEvent*) {
@@ -114,7 +111,7 @@ bool Tafla::focusNextPrevChild(bool nastepny) {
         !kandydat->isVisibleTo(this) || !kandydat->isEnabled())
       continue;
     kandydat->setFocus(nastepny ? Qt::TabFocusReason : Qt::BacktabFocusReason);
-    static_cast<Przewijane*>(tresc_)->ensureWidgetVisible(kandydat);
+    tresc_->ensureWidgetVisible(kandydat);
     return true;
   }
   return true;
@@ -127,35 +124,30 @@ void Tafla::mousePressEvent(QMouseEvent* zdarzenie) {
 void Tafla::mouseReleaseEvent(QMouseEvent* zdarzenie) {
   if (!std::exchange(nacisnietoObok_, false) || panel_.contains(zdarzenie->position().toPoint()))
     return;
-  if (const auto zamknij = zamknij_) zamknij();
+  zawolaj(zamknij_);
 }
 
 void Tafla::wheelEvent(QWheelEvent*) {}
 
 void Tafla::keyPressEvent(QKeyEvent* zdarzenie) {
   if (zdarzenie->key() != Qt::Key_Escape) return QWidget::keyPressEvent(zdarzenie);
-  if (const auto zamknij = zamknij_) zamknij();
+  zawolaj(zamknij_);
 }
 
 void Tafla::paintEvent(QPaintEvent*) {
-  if (obraz_.isNull()) {
-    obraz_ = QPixmap(size() * devicePixelRatioF());
-    obraz_.setDevicePixelRatio(devicePixelRatioF());
-    obraz_.fill(czern(0.42));
-    QPainter p(&obraz_);
-    malujCien(p, QRectF(panel_).translated(0, 12), promien, 0.55, 30);
-    malujRozmyteSpod(p, *this, panel_, promien);
-    malujPlyte(p, panel_, promien, kryjaca(Barwy::tlo, 0.94));
-    malujRant(p, panel_, promien, 1);
-  }
-  QPainter(this).drawPixmap(0, 0, obraz_);
+  QPainter p(this);
+  obraz_.maluj(p, *this, panel_, [this](QPainter& q) {
+    q.fillRect(rect(), czern(0.42));
+    malujCien(q, QRectF(panel_).translated(0, 12), promien, 0.55, 30);
+    malujRozmyteSpod(q, *this, panel_, promien);
+    malujPlyte(q, panel_, promien, kryjaca(Barwy::tlo, 0.94));
+    malujRant(q, panel_, promien, 1);
+  });
 }
 
-QWidget* naglowekOkna(const QString& tytul, std::function<void()> zamknij, QWidget* rodzic) {
-  auto* naglowek = new QWidget(rodzic);
-  auto* rzad = new QHBoxLayout(naglowek);
-  rzad->setContentsMargins(0, 0, 0, 0);
-  rzad->setSpacing(24);
+QWidget* naglowekOkna(const QString& tytul, std::function<void()> zamknij) {
+  auto* naglowek = new QWidget;
+  auto* rzad = uklad<QHBoxLayout>(naglowek, 24);
   rzad->addWidget(new Napis(tytul, Typo::murv(15, Barwy::tekst, 700)), 1);
   rzad->addWidget(przyciskZamknij(std::move(zamknij)));
   return naglowek;

@@ -1,12 +1,14 @@
 // The floating panel of windows and questions, over the dimmed screen.
 #pragma once
-#include <QPixmap>
 #include <QWidget>
 #include <functional>
 
 #include "interface/kontrolki/przyciski.h"
+#include "interface/kontrolki/zapamietane.h"
 
 namespace muravel::interfejs {
+
+class Przewijane;
 
 // Covers its parent. The keyboard stays inside; Esc and a click beside the panel call `zamknij`,
 // which has to take the panel away. The content keeps its size hint, and scrolls where the window
@@ -33,11 +35,11 @@ class Tafla : public QWidget {
  private:
   void uloz();
 
-  QWidget* tresc_;
+  Przewijane* tresc_;
   std::function<void()> zamknij_;
   QMargins margines_;
   QRect panel_;
-  QPixmap obraz_;  // dimming, shadow, blur and panel: they stand still
+  Zapamietane<QRect> obraz_;  // of the panel: dimming, shadow and blur around it
   bool nacisnietoObok_ = false;
   PoprzedniFokus poprzedni_;
 };
@@ -47,7 +49,6 @@ class Tafla : public QWidget {
 void malujRozmyteSpod(QPainter& p, const QWidget& warstwa, const QRect& panel, double promien);
 
 // Title and close button.
-QWidget* naglowekOkna(const QString& tytul, std::function<void()> zamknij,
-                      QWidget* rodzic = nullptr);
+QWidget* naglowekOkna(const QString& tytul, std::function<void()> zamknij);
 
 }  // namespace muravel::interfejs

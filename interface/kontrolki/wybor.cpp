@@ -1,10 +1,10 @@
 #include "interface/kontrolki/wybor.h"
 
-#include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QPainter>
 
 #include "interface/kontrolki/menu.h"
+#include "interface/kontrolki/uklad.h"
 
 namespace muravel::interfejs {
 
@@ -29,9 +29,7 @@ class Segmenty::Polowa : public Kontrolka {
   QAccessible::Role rola() const override { return QAccessible::RadioButton; }
   bool zaznaczalna() const override { return true; }
   bool zaznaczona() const override { return calosc_.opis_.wybrana == ktora_; }
-  void kliknij() override {
-    if (const auto zmiana = calosc_.opis_.zmiana) zmiana(ktora_);
-  }
+  void kliknij() override { zawolaj(calosc_.opis_.zmiana, ktora_); }
   QSize sizeHint() const override {
     return {static_cast<int>(napis(0).szerokosc()) + 24, static_cast<int>(calosc_.opis_.wysokosc)};
   }
@@ -82,15 +80,12 @@ class Segmenty::Polowa : public Kontrolka {
   PlynnaBarwa barwa_{biel(0), [this] { update(); }};
 };
 
-Segmenty::Segmenty(Opis opis, QWidget* rodzic)
+Segmenty::Segmenty(Opis opis)
     : Szklo({.promien = pastylka,
              .margines = {4, 4, 4, 4},
              // Glass over a shade: what can be chosen mustn't look disabled on a light ground.
-             .wypelnienie = nalozona(Barwy::szklo, czern(0.5))},
-            rodzic) {
-  auto* rzad = new QHBoxLayout(this);
-  rzad->setContentsMargins(0, 0, 0, 0);
-  rzad->setSpacing(0);
+             .wypelnienie = nalozona(Barwy::szklo, czern(0.5))}) {
+  auto* rzad = uklad<QHBoxLayout>(this);
   for (int i = 0; i < opis.etykiety.size(); ++i) {
     polowy_.push_back(new Polowa(*this, i));
     rzad->addWidget(polowy_.back(), 1);
@@ -105,7 +100,7 @@ void Segmenty::ustaw(Opis opis) {
   for (Polowa* polowa : polowy_) polowa->odswiez();
 }
 
-PoleListy::PoleListy(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
+PoleListy::PoleListy(Opis opis) {
   setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
   ustaw(std::move(opis));
 }
@@ -136,18 +131,14 @@ void PoleListy::keyPressEvent(QKeyEvent* zdarzenie) {
 
 QSize PoleListy::sizeHint() const {
   const Tekst napis(etykieta(), Typo::control());
-  return {static_cast<int>(std::ceil(napis.szerokosc())) + 14 + 10 + 15 + 14,
-          static_cast<int>(std::ceil(13 * 1.25)) + 2 * 7};
+  return {doGory(napis.szerokosc()) + 14 + 10 + 15 + 14, doGory(napis.rozmiar().height()) + 2 * 7};
 }
 
 void PoleListy::paintEvent(QPaintEvent*) {
   QPainter p(this);
   if (!isEnabled()) p.setOpacity(0.45);
   malujPlyte(p, rect(), 10, podKursorem() ? Barwy::szkloNad : Barwy::szkloMocne);
-  if (widacFokus())
-    malujFokus(p, rect(), 10);
-  else
-    malujRant(p, rect(), 10, 1);
+  malujRantLubFokus(p, rect(), 10, widacFokus());
   const QRectF srodek = QRectF(rect()).adjusted(14, 0, -14, 0);
   const double miejsce = std::max(1.0, srodek.width() - 25);
   Tekst(etykieta(), Typo::control(), {.szerokosc = miejsce, .wiersze = 1}).maluj(p, srodek);
@@ -159,8 +150,8 @@ namespace {
 constexpr double pudelko = 18, odPudelka = 9;
 }
 
-PoleWyboru::PoleWyboru(Opis opis, QWidget* rodzic)
-    : Kontrolka(rodzic), opis_(std::move(opis)), ptaszek_(opis_.wartosc, [this] { update(); }) {
+PoleWyboru::PoleWyboru(Opis opis)
+    : opis_(std::move(opis)), ptaszek_(opis_.wartosc, [this] { update(); }) {
   QSizePolicy zasady(QSizePolicy::Preferred, QSizePolicy::Preferred);
   zasady.setHeightForWidth(true);
   setSizePolicy(zasady);
@@ -171,7 +162,7 @@ PoleWyboru::PoleWyboru(Opis opis, QWidget* rodzic)
 void PoleWyboru::kliknij() {
   opis_.wartosc = !opis_.wartosc;
   ptaszek_.idz(opis_.wartosc, czasZmiany(120ms));
-  opis_.zmiana(opis_.wartosc);
+  zawolaj(opis_.zmiana, opis_.wartosc);
 }
 
 Tekst PoleWyboru::napis(double szerokosc) const {
@@ -180,15 +171,14 @@ Tekst PoleWyboru::napis(double szerokosc) const {
 
 QSize PoleWyboru::sizeHint() const {
   const QSizeF tekst = napis(0).rozmiar();
-  return {static_cast<int>(std::ceil(pudelko + odPudelka + tekst.width())),
-          static_cast<int>(std::ceil(std::max(pudelko, tekst.height())))};
+  return doGory({pudelko + odPudelka + tekst.width(), std::max(pudelko, tekst.height())});
 }
 
 QSize PoleWyboru::minimumSizeHint() const { return {80, 18}; }
 
 int PoleWyboru::heightForWidth(int szerokosc) const {
   const double miejsce = std::max(1.0, szerokosc - pudelko - odPudelka);
-  return static_cast<int>(std::ceil(std::max(pudelko, napis(miejsce).rozmiar().height())));
+  return doGory(std::max(pudelko, napis(miejsce).rozmiar().height()));
 }
 
 void PoleWyboru::paintEvent(QPaintEvent*) {

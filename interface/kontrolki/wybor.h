@@ -39,7 +39,7 @@ class Segmenty : public Szklo {
     std::function<void(int)> zmiana;
     QString nazwa;  // for screen readers
   };
-  explicit Segmenty(Opis opis, QWidget* rodzic = nullptr);
+  explicit Segmenty(Opis opis);
   void ustaw(Opis opis);
 
  private:
@@ -62,8 +62,7 @@ template <class T>
 class SegmentSkina : public Segmenty {
  public:
   using Opis = OpisSegmentu<T>;
-  explicit SegmentSkina(Opis opis, QWidget* rodzic = nullptr)
-      : Segmenty(przelozony(std::move(opis)), rodzic) {}
+  explicit SegmentSkina(Opis opis) : Segmenty(przelozony(std::move(opis))) {}
   void ustaw(Opis opis) { Segmenty::ustaw(przelozony(std::move(opis))); }
 
  private:
@@ -90,7 +89,7 @@ class PoleListy : public Kontrolka {
     std::function<void(int)> zmiana;
     QString nazwa;
   };
-  explicit PoleListy(Opis opis, QWidget* rodzic = nullptr);
+  explicit PoleListy(Opis opis);
   void ustaw(Opis opis);
 
   QAccessible::Role rola() const override { return QAccessible::ComboBox; }
@@ -119,8 +118,7 @@ template <class T>
 class ListaWyboru : public PoleListy {
  public:
   using Opis = OpisListy<T>;
-  explicit ListaWyboru(Opis opis, QWidget* rodzic = nullptr)
-      : PoleListy(przelozony(std::move(opis)), rodzic) {}
+  explicit ListaWyboru(Opis opis) : PoleListy(przelozony(std::move(opis))) {}
   void ustaw(Opis opis) { PoleListy::ustaw(przelozony(std::move(opis))); }
 
  private:
@@ -141,9 +139,9 @@ class PoleWyboru : public Kontrolka {
   struct Opis {
     bool wartosc = false;
     QString etykieta;
-    std::function<void(bool)> zmiana = [](bool) {};
+    std::function<void(bool)> zmiana;
   };
-  explicit PoleWyboru(Opis opis, QWidget* rodzic = nullptr);
+  explicit PoleWyboru(Opis opis);
   bool wartosc() const { return opis_.wartosc; }
 
   QAccessible::Role rola() const override { return QAccessible::CheckBox; }

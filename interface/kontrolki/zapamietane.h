@@ -5,6 +5,15 @@
 
 namespace muravel::interfejs {
 
+// An empty picture, as sharp as the widget.
+inline QPixmap pustyObraz(const QWidget& widok, QSize rozmiar) {
+  const double skala = widok.devicePixelRatioF();
+  QPixmap obraz(rozmiar * skala);
+  obraz.setDevicePixelRatio(skala);
+  obraz.fill(Qt::transparent);
+  return obraz;
+}
+
 // What stands still is painted once: again only for another size or other looks.
 template <class Wyglad>
 class Zapamietane {
@@ -12,12 +21,10 @@ class Zapamietane {
   template <class F>
   void maluj(QPainter& p, const QWidget& widok, const Wyglad& wyglad, F&& malarz) {
     const double skala = widok.devicePixelRatioF();
-    if (const QSize piksele = widok.size() * skala;
-        obraz_.size() != piksele || obraz_.devicePixelRatio() != skala || wyglad != wyglad_) {
+    if (obraz_.size() != widok.size() * skala || obraz_.devicePixelRatio() != skala ||
+        wyglad != wyglad_) {
       wyglad_ = wyglad;
-      obraz_ = QPixmap(piksele);
-      obraz_.setDevicePixelRatio(skala);
-      obraz_.fill(Qt::transparent);
+      obraz_ = pustyObraz(widok, widok.size());
       QPainter q(&obraz_);
       malarz(q);
     }

@@ -22,9 +22,6 @@ const char* rysunek(Ikona ikona) {
   switch (ikona) {
     case Ikona::blyskawica:
       return "F M13.2 3.5 L6 13.4 H11.2 L10.3 20.5 L18 10.4 H12.6 Z";
-    case Ikona::chmura:
-      return "M7.4 18.5 C4.9 18.5 3 16.6 3 14.3 C3 12 4.6 10.3 6.7 10 C7.3 7.2 9.5 5.5 12.2 5.5 "
-             "C15.3 5.5 17.5 7.6 17.9 10.4 C19.7 10.7 21 12.4 21 14.4 C21 16.7 19.2 18.5 17 18.5 Z";
     case Ikona::chmuraGotowa:
       return "M7.4 18.5 C4.9 18.5 3 16.6 3 14.3 C3 12 4.6 10.3 6.7 10 C7.3 7.2 9.5 5.5 12.2 5.5 "
              "C15.3 5.5 17.5 7.6 17.9 10.4 C19.7 10.7 21 12.4 21 14.4 C21 16.7 19.2 18.5 17 18.5 Z "
@@ -39,18 +36,9 @@ const char* rysunek(Ikona ikona) {
       return "M6.5 4 H17.5 C19.2 4 20.5 5.3 20.5 7 V13.5 C20.5 15.2 19.2 16.5 17.5 16.5 H12.2 "
              "L7.6 20.4 V16.5 H6.5 C4.8 16.5 3.5 15.2 3.5 13.5 V7 C3.5 5.3 4.8 4 6.5 4 Z "
              "M12 7.4 V10.4 M12 13.1 V13.2";
-    case Ikona::edytuj:
-      return "M4.5 19.5 L5.4 15.4 L15.7 5.1 L18.9 8.3 L8.6 18.6 Z M13.4 7.4 L16.6 10.6";
-    case Ikona::eksport:
-      return "M12 15 V4 M7.6 8.2 L12 3.8 L16.4 8.2 M4.5 14 V17.5 C4.5 18.9 5.6 20 7 20 H17 "
-             "C18.4 20 19.5 18.9 19.5 17.5 V14";
-    case Ikona::film:
-      return "R3.5 5 17 14 2.6 M8 5 V19 M16 5 V19 M3.5 12 H8 M16 12 H20.5";
     case Ikona::folder:
       return "M5.7 5 H9.4 L11.8 7.6 H18.3 C19.5 7.6 20.5 8.6 20.5 9.8 V16.8 C20.5 18 19.5 19 18.3 "
              "19 H5.7 C4.5 19 3.5 18 3.5 16.8 V7.2 C3.5 6 4.5 5 5.7 5 Z";
-    case Ikona::glosnik:
-      return "F M4 9.7 H7.3 L11.2 6 V18 L7.3 14.3 H4 Z F A10.5 12 5 -40 80 A10.5 12 9 -42 84";
     case Ikona::glosnikWyciszony:
       return "F M4 9.7 H7.3 L11.2 6 V18 L7.3 14.3 H4 Z F M15.2 9.4 L20.4 14.6 M20.4 9.4 L15.2 14.6";
     case Ikona::kamera:
@@ -58,9 +46,6 @@ const char* rysunek(Ikona ikona) {
     case Ikona::klepsydra:
       return "M6.5 3.8 H17.5 M6.5 20.2 H17.5 M8 3.8 V6.4 C8 9.4 12 10.2 12 12 C12 10.2 16 9.4 16 "
              "6.4 V3.8 M8 20.2 V17.6 C8 14.6 12 13.8 12 12 C12 13.8 16 14.6 16 17.6 V20.2";
-    case Ikona::kopiuj:
-      return "R8.8 8.8 11.2 11.2 2.6 M5.4 15.2 C4.5 14.9 4 14.1 4 13.2 V6.6 C4 5.2 5.2 4 6.6 4 "
-             "H13.2 C14.1 4 14.9 4.5 15.2 5.4";
     case Ikona::korektor:
       return "M4.4 10.4 V13.6 M8.2 7.4 V16.6 M12 4.2 V19.8 M15.8 8 V16 M19.6 10.4 V13.6";
     case Ikona::kosz:
@@ -71,8 +56,6 @@ const char* rysunek(Ikona ikona) {
       return "F M6.4 4 L18.3 11.7 L12.8 12.8 L15.8 18.8 L13.9 19.8 L10.9 13.8 L6.9 17.6 Z";
     case Ikona::lupa:
       return "O10.6 10.6 6.1 M15.2 15.2 L20 20";
-    case Ikona::mikrofon:
-      return "R9 3.2 6 11 3 A12 11 6.4 0 180 M12 17.4 V20.8";
     case Ikona::minus:
       return "M5.5 12 H18.5";
     case Ikona::nastepny:

@@ -9,25 +9,18 @@ namespace muravel::interfejs {
 
 enum class Ikona {
   blyskawica,
-  chmura,
   chmuraGotowa,
   chmuraWysyla,
   cofnij,
   dymek,  // a speech bubble with an exclamation mark
-  edytuj,
-  eksport,
-  film,
   folder,
-  glosnik,
   glosnikWyciszony,
   kamera,
   klepsydra,
-  kopiuj,
   korektor,  // sound
   kosz,
   kursor,
   lupa,
-  mikrofon,
   minus,
   nastepny,
   notatka,  // lines of text

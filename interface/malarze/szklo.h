@@ -22,6 +22,10 @@ void malujRant(QPainter& p, const QRectF& pole, double promien, double sila);
 
 // What shows which control the keyboard has.
 void malujFokus(QPainter& p, const QRectF& pole, double promien);
+inline void malujRantLubFokus(QPainter& p, const QRectF& pole, double promien, bool fokus,
+                              double sila = 1) {
+  fokus ? malujFokus(p, pole, promien) : malujRant(p, pole, promien, sila);
+}
 
 // The soft shadow of a plate, drawn around and below it.
 void malujCien(QPainter& p, const QRectF& plyta, double promien, double krycie, double rozmycie);

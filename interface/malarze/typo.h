@@ -5,6 +5,7 @@
 #include <QPointF>
 #include <QRectF>
 #include <QString>
+#include <cmath>
 #include <vector>
 
 #include "interface/malarze/barwy.h"
@@ -12,6 +13,10 @@
 class QPainter;
 
 namespace muravel::interfejs {
+
+// Whole pixels that hold so much.
+inline int doGory(double ile) { return static_cast<int>(std::ceil(ile - 1e-6)); }
+inline QSize doGory(QSizeF ile) { return {doGory(ile.width()), doGory(ile.height())}; }
 
 struct StylTekstu {
   double rozmiar = 13;  // pixels

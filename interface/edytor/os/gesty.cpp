@@ -1,8 +1,8 @@
 #include "interface/edytor/os/gesty.h"
 
-#include "interface/model/pauza.h"
-
 #include <cmath>
+
+#include "interface/model/pauza.h"
 
 namespace muravel::interfejs {
 namespace {

@@ -10,8 +10,7 @@
 
 namespace muravel::interfejs {
 
-Minimapa::Minimapa(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
-    : QWidget(rodzic), model_(model), malarz_(model, tryb) {
+Minimapa::Minimapa(ModelEdytora& model, Tryb tryb) : model_(model), malarz_(model, tryb) {
   setAccessibleName(T("The whole edit"));
   model.zmiany().sluchaj(zycie_, [this] { update(); });
 }
@@ -39,11 +38,9 @@ void Minimapa::mousePressEvent(QMouseEvent* zdarzenie) {
   pusc();
   const double t = czas(zdarzenie->position().x()), lewa = model_.widok.lewa();
   if (!model_.widok.polozenie().dopasowany && t >= lewa && t <= lewa + model_.widok.span()) {
-    gest_ = Gest::okno;
     chwyt_ = t - lewa;
     return;
   }
-  gest_ = Gest::glowica;
   pauza_.emplace(model_);
   przewin(t);
 }
@@ -51,11 +48,11 @@ void Minimapa::mousePressEvent(QMouseEvent* zdarzenie) {
 void Minimapa::mouseMoveEvent(QMouseEvent* zdarzenie) {
   if (!(zdarzenie->buttons() & Qt::LeftButton)) return pusc();
   const double t = czas(zdarzenie->position().x());
-  if (gest_ == Gest::glowica) {
+  if (pauza_) {
     przewin(t);
-  } else if (gest_ == Gest::okno) {
+  } else if (chwyt_) {
     Widok::Polozenie polozenie = model_.widok.polozenie();
-    polozenie.przewiniecie = polozenie.przewiniecieCel = t - chwyt_;
+    polozenie.przewiniecie = polozenie.przewiniecieCel = t - *chwyt_;
     model_.widok.ustaw(polozenie);
   }
 }
@@ -65,7 +62,7 @@ void Minimapa::mouseReleaseEvent(QMouseEvent* zdarzenie) {
 }
 
 void Minimapa::pusc() {
-  gest_ = Gest::nic;
+  chwyt_.reset();
   pauza_.reset();
 }
 

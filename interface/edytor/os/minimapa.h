@@ -11,7 +11,7 @@ namespace muravel::interfejs {
 
 class Minimapa : public QWidget {
  public:
-  Minimapa(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
+  Minimapa(ModelEdytora& model, Tryb tryb);
 
  protected:
   void paintEvent(QPaintEvent* zdarzenie) override;
@@ -27,8 +27,8 @@ class Minimapa : public QWidget {
 
   ModelEdytora& model_;
   MalarzMinimapy malarz_;
-  enum class Gest { nic, okno, glowica } gest_ = Gest::nic;
-  double chwyt_ = 0;  // seconds from the window's left edge to the press
+  // What the pointer moves: the window, held so many seconds from its left edge; or the playhead.
+  std::optional<double> chwyt_;
   std::optional<Pauza> pauza_;
   Zycie zycie_;
 };

@@ -31,9 +31,8 @@ double puls(double kiedy) { return std::sin(2.2 * kiedy) * 0.5 + 0.5; }
 
 }  // namespace
 
-Os::Os(ModelEdytora& model, Tryb tryb, QWidget* rodzic)
-    : QWidget(rodzic),
-      model_(model),
+Os::Os(ModelEdytora& model, Tryb tryb)
+    : model_(model),
       malarz_(model, tryb),
       uchwyty_(model),
       segmenty_(model.segments()),

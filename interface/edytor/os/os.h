@@ -20,7 +20,7 @@ struct Wskaznik {
 
 class Os : public QWidget {
  public:
-  Os(ModelEdytora& model, Tryb tryb, QWidget* rodzic = nullptr);
+  Os(ModelEdytora& model, Tryb tryb);
   ~Os() override;
 
   // A button lies over the last pixels of ruler and words while the transcript is closed.
