@@ -82,7 +82,7 @@ Analiza analiza_dto(const std::shared_ptr<const AnalysisResult>& analiza) {
           .cuts = wspolna(a.cuts),
           .words = wspolna(a.words),
           .silences = wspolna(a.silences),
-          .zasiegiSlow = zasiegi(a.words, a.silences),
+          .zasiegiSlow = zasiegi(a.words, a.silences, a.duration),
           .noSpeech = na_32_bity(a.noSpeech),
           .thresholds = a.thresholds,
           .fileConfidence = a.fileConfidence,

@@ -41,6 +41,14 @@ TEST(Zasiegi, AWordIsHeardOutsideSilence) {
   }
 }
 
+// It was struck out from the start, and nothing brought it back.
+TEST(Zasiegi, TheLastWordStaysInsideTheRecording) {
+  const std::vector<Word> slowa{{"a", 1, 1.25, 1, 1}};
+  const std::vector<Silence> cisze{{0.75, 1.5}};
+  EXPECT_EQ(zasiegi(slowa, cisze, 1.5), (std::vector<Zasieg>{{1, 1.08}}));
+  EXPECT_EQ(zasiegi(slowa, cisze, 2), (std::vector<Zasieg>{{1.5, 1.58}}));
+}
+
 TEST(Zasiegi, WordsFollowEachOther) {
   // Words without a time of their own all begin at one moment.
   EXPECT_EQ(slyszane({{1, 1.5}, {1.25, 1.75}, {1.25, 1.3}}, {}),
