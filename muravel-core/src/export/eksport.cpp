@@ -241,7 +241,7 @@ void Eksporter::zapisz_pliki() {
     const bool sciezki_z_montazu = zlecenie_.dzwieki.empty() && zsynchronizowany(projekt_);
     nagranie = dzwiek_projektu(
         projekt_, sciezki_z_montazu ? miks_synchro(projekt_, edycja_) : zlecenie_.dzwieki,
-        {.przerwanie = przerwanie_});
+        przerwanie_);
   }
   // Each file has an equal part of what the preparations leave.
   const auto postep = [&](std::size_t nr, double ulamek) {

@@ -81,10 +81,12 @@ std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> 
 }
 
 std::unique_ptr<ZrodloDzwieku> polaczone_klipy(const Projekt& projekt,
-                                               const PrzebiegPracy& przebieg) {
+                                               const Przerwanie& przerwanie) {
   const std::vector<fs::path> sciezki = sciezki_zrodel(projekt);
   const auto czestotliwosc = static_cast<std::uint32_t>(analiza_projektu(projekt.id)->sampleRate);
-  const PolaczoneNagranie razem = wypakuj_dzwiek(sciezki, przebieg, czestotliwosc, projekt.klipy);
+  const PolaczoneNagranie razem = wypakuj_dzwiek(
+      sciezki,
+      {.przerwanie = przerwanie, .czestotliwosc = czestotliwosc, .w_montazu = projekt.klipy});
   auto dzwiek = std::make_unique<CzytnikWav>(razem.wav);
   const auto miejsce = [](const Klip& klip) { return std::pair(klip.r0, klip.r1); };
   if (std::ranges::equal(projekt.klipy, razem.klipy, {}, miejsce, miejsce)) return dzwiek;
@@ -140,7 +142,7 @@ fs::path wav_klipu(const fs::path& klip, const OpisMediow& opis, const StrumienA
 
 // Joins them, unless an earlier call has done it.
 fs::path polacz(const std::vector<fs::path>& klipy, const std::vector<fs::path>& wavy,
-                std::uint64_t ramek, std::size_t kanalow, const PrzebiegPracy& przebieg) {
+                std::uint64_t ramek, std::size_t kanalow, const Przerwanie& przerwanie) {
   const fs::path razem =
       katalog_roboczy() / fmt::format("klip-{:016x}.narracja.wav", klucz_klipow(klipy));
   try {
@@ -149,7 +151,7 @@ fs::path polacz(const std::vector<fs::path>& klipy, const std::vector<fs::path>&
       return razem;
   } catch (const Blad&) {  // not there yet
   }
-  zmiksuj(wavy, razem, przebieg.przerwanie);
+  zmiksuj(wavy, razem, przerwanie);
   return razem;
 }
 
@@ -163,14 +165,14 @@ ZrodlaProjektu zrodla_projektu(const Projekt& projekt) {
 
 std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
                                                const std::vector<ZrodloMiksu>& zrodla,
-                                               const PrzebiegPracy& przebieg) {
-  if (projekt.klipy.size() >= 2) return polaczone_klipy(projekt, przebieg);
+                                               const Przerwanie& przerwanie) {
+  if (projekt.klipy.size() >= 2) return polaczone_klipy(projekt, przerwanie);
   if (zrodla.empty()) {
-    const fs::path wav = wav_nagrania(projekt, przebieg);
+    const fs::path wav = wav_nagrania(projekt, przerwanie);
     return do_konca_nagrania(std::make_unique<CzytnikWav>(wav), projekt, wav);
   }
-  auto miks = wczytaj_zrodlo_miksu(zrodla, przebieg.przerwanie, DlugoscMiksu::najdluzszego);
-  if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks), przebieg.przerwanie);
+  auto miks = wczytaj_zrodlo_miksu(zrodla, przerwanie, DlugoscMiksu::najdluzszego);
+  if (zrodla.size() == 1) miks = stereo_czy_mono(std::move(miks), przerwanie);
   const fs::path analizowana = nazwa_pliku_roboczego(
       katalog_roboczy(), projekt.sciezka.value_or(""), projekt.audioTrackID.value_or(-1));
   const bool jest = std::ranges::count(zrodla, analizowana.string(), &ZrodloMiksu::sciezka) > 0;
@@ -178,12 +180,12 @@ std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
                            jest ? std::optional(analizowana) : std::nullopt);
 }
 
-fs::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg) {
+fs::path wav_nagrania(const Projekt& projekt, const Przerwanie& przerwanie) {
   const fs::path nagranie = sprawdz_zrodlo(projekt);
   if (jest_wav(nagranie)) return nagranie;
   const OpisMediow opis = sonduj_dzwiek(nagranie);
   return wav_sciezki(nagranie, opis, projekt.audioTrackID.value_or(opis.dzwiek.front().indeks),
-                     {.bez_przerw = bez_przerw(projekt, opis), .przerwanie = przebieg.przerwanie});
+                     {.bez_przerw = bez_przerw(projekt, opis), .przerwanie = przerwanie});
 }
 
 bool bez_przerw(const Projekt& projekt, const OpisMediow& opis) {
@@ -202,44 +204,43 @@ fs::path wav_sciezki(const fs::path& nagranie, const OpisMediow& opis, std::int3
   return wav;
 }
 
-PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const PrzebiegPracy& przebieg,
-                                 std::uint32_t czestotliwosc, const std::vector<Klip>& w_montazu) {
+PolaczoneNagranie wypakuj_dzwiek(const std::vector<fs::path>& klipy, const OpcjeLaczenia& opcje) {
   const auto postep = [&](std::string_view etap, double ulamek) {
-    if (przebieg.postep) przebieg.postep(etap, ulamek);
+    if (opcje.postep) opcje.postep(etap, ulamek);
   };
-  PolaczoneNagranie nagranie;
   std::vector<OpisMediow> opisy;
   for (const fs::path& klip : klipy) {
-    opisy.push_back(sonduj(klip));
+    opisy.push_back(sonduj_dzwiek(klip));
     if (opisy.back().dzwiek.size() > 1) throw Blad(bledy::kilka_sciezek, {nazwa_pliku(klip)});
   }
   StrumienAudio wspolny = wspolny_dzwiek(opisy);
-  if (czestotliwosc > 0) wspolny.czestotliwosc = czestotliwosc;
+  if (opcje.czestotliwosc > 0) wspolny.czestotliwosc = opcje.czestotliwosc;
+
+  PolaczoneNagranie nagranie;
   std::vector<fs::path> wavy;
-  std::uint64_t ramek = 0;
+  std::int64_t ramek = 0;
   std::size_t kanalow = 0;
-  for (const fs::path& klip : klipy) {
-    przebieg.przerwanie.sprawdz();
-    postep(fmt::format("extracting {}", nazwa_pliku(klip)),
-           0.02 + 0.13 * static_cast<double>(wavy.size()) / static_cast<double>(klipy.size()));
-    const std::size_t i = wavy.size();
-    const double sekund =
-        w_montazu.empty() ? 0 : double(w_montazu[i].r1 - w_montazu[i].r0) / czestotliwosc;
+  for (std::size_t i = 0; i < klipy.size(); ++i) {
+    opcje.przerwanie.sprawdz();
+    postep(fmt::format("extracting {}", nazwa_pliku(klipy[i])),
+           0.02 + 0.13 * double(i) / double(klipy.size()));
+    const Klip w_montazu = opcje.w_montazu.empty() ? Klip{} : opcje.w_montazu[i];
+    const double sekund = double(w_montazu.r1 - w_montazu.r0) / wspolny.czestotliwosc;
     const bool bez_przerw = krocej_w_montazu(sekund, opisy[i].dzwiek.front().trwanie);
-    wavy.push_back(wav_klipu(klip, opisy[i], wspolny,
-                             {.bez_przerw = bez_przerw, .przerwanie = przebieg.przerwanie}));
+    wavy.push_back(wav_klipu(klipy[i], opisy[i], wspolny,
+                             {.bez_przerw = bez_przerw, .przerwanie = opcje.przerwanie}));
 
     const NaglowekWav wav = naglowek_wav(wavy.back());
+    if (wav.ramek() == 0) throw Blad(bledy::klip_bez_dzwieku);
     kanalow = std::max<std::size_t>(kanalow, wav.kanalow);
-    const std::uint64_t poczatek = std::exchange(ramek, ramek + wav.ramek());
-    if (ramek == poczatek) throw Blad(bledy::klip_bez_dzwieku);
-    nagranie.klipy.push_back({.nazwa = nazwa_pliku(klip),
-                              .sciezka = tekst_sciezki(klip),
-                              .r0 = static_cast<std::int64_t>(poczatek),
-                              .r1 = static_cast<std::int64_t>(ramek)});
+    const std::int64_t poczatek = std::exchange(ramek, ramek + std::int64_t(wav.ramek()));
+    nagranie.klipy.push_back({.nazwa = nazwa_pliku(klipy[i]),
+                              .sciezka = tekst_sciezki(klipy[i]),
+                              .r0 = poczatek,
+                              .r1 = ramek});
   }
   postep("joining clips", 0.21);
-  nagranie.wav = polacz(klipy, wavy, ramek, kanalow, przebieg);
+  nagranie.wav = polacz(klipy, wavy, ramek, kanalow, opcje.przerwanie);
   return nagranie;
 }
 

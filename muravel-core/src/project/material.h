@@ -17,11 +17,6 @@
 
 namespace muravel {
 
-struct PrzebiegPracy {
-  std::function<void(std::string_view etap, double ulamek)> postep;
-  Przerwanie przerwanie;
-};
-
 // The recording, or every clip in order; both lists are equally long.
 struct ZrodlaProjektu {
   std::vector<std::filesystem::path> sciezki;
@@ -34,10 +29,10 @@ ZrodlaProjektu zrodla_projektu(const Projekt& projekt);
 // another file has taken its place.
 std::unique_ptr<ZrodloDzwieku> dzwiek_projektu(const Projekt& projekt,
                                                const std::vector<ZrodloMiksu>& zrodla,
-                                               const PrzebiegPracy& przebieg = {});
+                                               const Przerwanie& przerwanie = {});
 
 // The recording's sound as a WAV file; for projects of one recording.
-std::filesystem::path wav_nagrania(const Projekt& projekt, const PrzebiegPracy& przebieg = {});
+std::filesystem::path wav_nagrania(const Projekt& projekt, const Przerwanie& przerwanie = {});
 
 // The same for any track of a recording. Later tracks get the rate of the first one, so that all
 // can be mixed and cut at the same positions.
@@ -48,14 +43,19 @@ std::filesystem::path wav_sciezki(const std::filesystem::path& nagranie, const O
 // silence, and are known by it: they count the sound shorter than the file does.
 bool bez_przerw(const Projekt& projekt, const OpisMediow& opis);
 
-// Clips joined end to end, at the first one's rate; for an edit at its rate, as it counts them.
+// Clips joined end to end.
 struct PolaczoneNagranie {
   std::filesystem::path wav;
   std::vector<Klip> klipy;
 };
+struct OpcjeLaczenia {
+  std::function<void(std::string_view etap, double ulamek)> postep;
+  Przerwanie przerwanie;
+  // For an edit that exists: its rate, and the clips as it counts them.
+  std::uint32_t czestotliwosc = 0;  // else the first clip's
+  std::vector<Klip> w_montazu;
+};
 PolaczoneNagranie wypakuj_dzwiek(const std::vector<std::filesystem::path>& klipy,
-                                 const PrzebiegPracy& przebieg = {},
-                                 std::uint32_t czestotliwosc = 0,
-                                 const std::vector<Klip>& w_montazu = {});
+                                 const OpcjeLaczenia& opcje = {});
 
 }  // namespace muravel

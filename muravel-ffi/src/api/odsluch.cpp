@@ -79,7 +79,7 @@ std::vector<SciezkaInfo> sciezki_na_osi(const Projekt& projekt, const Montaz& mo
 
 std::vector<SciezkaInfo> sciezki_nagrania(const Projekt& projekt, const Montaz& montaz) {
   const fs::path nagranie = sprawdz_zrodlo(projekt);
-  const OpisMediow opis = sonduj(nagranie);
+  const OpisMediow opis = sonduj_dzwiek(nagranie);
   if (opis.dzwiek.size() < 2) return {};
   const OpcjeDekodowania opcje{.bez_przerw = bez_przerw(projekt, opis)};
   std::vector<SciezkaInfo> wynik(opis.dzwiek.size());

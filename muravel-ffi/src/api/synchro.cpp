@@ -258,7 +258,7 @@ bool ma_synchro(IdProjektu id) {
 std::vector<std::optional<OknoNagrania>> okna_nagran(std::vector<std::string> pliki) {
   const auto okno = [](const fs::path& plik) -> std::optional<OknoNagrania> {
     try {
-      const double trwanie = sonduj(plik).trwanie;
+      const double trwanie = sonduj_dzwiek(plik).trwanie;
       if (trwanie <= 1) return std::nullopt;
       if (const auto poczatek = czas_utworzenia(plik))
         return OknoNagrania{*poczatek, *poczatek + trwanie};
