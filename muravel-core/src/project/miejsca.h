@@ -43,10 +43,10 @@ bool w_onedrive(std::string_view folder, const std::vector<std::string>& foldery
 // brings back what was moved already; where that fails too, it is a bledy::projekty_podzielone.
 PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
                                        const std::optional<std::string>& nowe);
-// Brings those to a place that a move which hasn't ended has left in any other. Gives their number.
-std::uint32_t odbierz_projekty(const std::optional<std::string>& miejsce);
-// Of two folders. What was moved before a failure stays in the new one.
+// The same with the projects folders themselves.
 PrzeniesioneProjekty przenies_katalog_projektow(const std::filesystem::path& stary,
                                                 const std::filesystem::path& nowy);
+// Brings those to a place that a move which hasn't ended has left in any other. Gives their number.
+std::uint32_t odbierz_projekty(const std::optional<std::string>& miejsce);
 
 }  // namespace muravel

@@ -237,19 +237,14 @@ std::unique_lock<WspolnaBlokada> jedne_naraz() {
 
 }  // namespace
 
-PrzeniesioneProjekty przenies_katalog_projektow(const fs::path& stary, const fs::path& nowy) {
-  const auto straz = jedne_naraz();
-  utworz_katalogi(nowy);
-  const Strona skad(stary), dokad(nowy);
-  if (skad == dokad) return {};
-  if (zla_okolica(nowy.parent_path())) throw BladSystemu(EINVAL);
-  return Przenosiny(skad, dokad).wszystkie();
-}
-
 PrzeniesioneProjekty przenies_projekty(const std::optional<std::string>& stare,
                                        const std::optional<std::string>& nowe) {
-  const fs::path stary = katalog_projektow_w(stare), nowy = katalog_projektow_w(nowe);
+  const fs::path stary = katalog_projektow_w(stare);
   if (!istnieje(stary)) return {};
+  return przenies_katalog_projektow(stary, katalog_projektow_w(nowe));
+}
+
+PrzeniesioneProjekty przenies_katalog_projektow(const fs::path& stary, const fs::path& nowy) {
   if (const RodzajBledu* powod = zla_okolica(nowy.parent_path())) throw Blad(*powod);
   const auto straz = jedne_naraz();
   znane_katalogi(nowy);  // `odbierz_projekty` looks there

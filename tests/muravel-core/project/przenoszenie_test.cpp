@@ -59,7 +59,7 @@ TEST_F(Przenoszenie, TheSameFolderUnderAnotherNameMovesNothing) {
 
 TEST_F(Przenoszenie, AProjectCannotMoveIntoItself) {
   const Projekt projekt = projekt_probny(stary_);
-  EXPECT_THROW(przenies_katalog_projektow(stary_, stary_ / projekt.id / "nowy"), BladSystemu);
+  EXPECT_THROW(przenies_katalog_projektow(stary_, stary_ / projekt.id / "nowy"), Blad);
   EXPECT_TRUE(jest_caly(stary_, projekt.id));
 }
 
@@ -228,6 +228,7 @@ TEST_P(PrzerwanePrzenoszenie, NoProjectIsLostAndTheNextMoveFinishes) {
                          const bool w_starym = wczytaj_opis(stary_, projekt_.id).has_value();
                          EXPECT_TRUE(jest_caly(w_starym ? stary_ : nowy_, projekt_.id));
                          postarz(dysk_.sciezka());
+                         postarz(drugi_dysk_.sciezka());
                          przenies();
                          EXPECT_TRUE(jest_caly(nowy_, projekt_.id));
                          EXPECT_EQ(ile_w(nowy_), 1);
