@@ -76,9 +76,8 @@ std::vector<Word> transkrybuj(PotokAnalizy& potok, std::span<const float> probki
   return jako("asr", [&] {
     postep("przygotowanie modelu mowy", 0.1);
     const ModelParakeeta& parakeet = potok.parakeet();
-    postep("transkrypcja", 0.15);
-    std::vector<Word> slowa = transkrybuj_parakeet(
-        parakeet, probki, [&](double ulamek) { postep("transkrypcja", 0.15 + 0.4 * ulamek); });
+    std::vector<Word> slowa =
+        transkrybuj_parakeet(parakeet, probki, zacznij_etap(postep, "transkrypcja", 0.15, 0.55));
     for (const Word& slowo : slowa)
       if (!std::isfinite(slowo.conf))
         throw Blad(fmt::format("pewność słowa {} nie jest liczbą", slowo.w));

@@ -31,10 +31,8 @@ Rozpoznane rozpoznaj(const PotokAnalizy& potok, const std::filesystem::path& pak
   if (!whisper_dostepny(potok.whisper()))
     throw Blad(bledy::brak_korunda, {tekst_sciezki(potok.whisper().rdzen)});
   ModelKorunda model = wczytaj_korunda(pakiet, potok.whisper(), wybor_wykonania().urzadzenie);
-  postep("transkrypcja", 0.15);
-  TranskrypcjaKorunda transkrypcja =
-      transkrybuj_korundem(model, probki, std::nullopt,
-                           [&](double ulamek) { postep("transkrypcja", 0.15 + 0.4 * ulamek); });
+  TranskrypcjaKorunda transkrypcja = transkrybuj_korundem(
+      model, probki, std::nullopt, zacznij_etap(postep, "transkrypcja", 0.15, 0.55));
   return {std::move(transkrypcja), std::move(model.pakiet.mozg)};
 }
 

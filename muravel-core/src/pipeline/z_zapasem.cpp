@@ -59,21 +59,16 @@ class Analizy {
 }  // namespace
 
 AnalysisResult analizuj_z_zapasem(const std::filesystem::path& nagranie,
-                                  const UstawieniaAnalizy& ustawienia,
+                                  UstawieniaAnalizy ustawienia,
+                                  const std::vector<ZrodloMiksu>& sciezki,
                                   const PostepAnalizy& postep) {
   static auto& analizy = *new Analizy;
-  return analizy.wykonaj(nagranie, ustawienia, postep);
-}
-
-AnalysisResult analizuj_sciezki(const std::filesystem::path& nagranie, UstawieniaAnalizy ustawienia,
-                                const std::vector<ZrodloMiksu>& sciezki,
-                                const PostepAnalizy& postep) {
   if (sciezki.size() == 1) ustawienia.plik_dzwieku = sciezki.front().sciezka;
-  if (sciezki.size() < 2) return analizuj_z_zapasem(nagranie, ustawienia, postep);
+  if (sciezki.size() < 2) return analizy.wykonaj(nagranie, ustawienia, postep);
   const NowaTresc miks(katalog_roboczy() / "analiza.wav");  // of no file: it is gone at the end
   zapisz_zrodlo_wav(sciezki, miks.sciezka(), DlugoscMiksu::najdluzszego);
   ustawienia.plik_dzwieku = miks.sciezka();
-  return analizuj_z_zapasem(nagranie, ustawienia, postep);
+  return analizy.wykonaj(nagranie, ustawienia, postep);
 }
 
 bool karta_zawiodla() { return zawiodla.exchange(false); }

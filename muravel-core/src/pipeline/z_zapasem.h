@@ -6,15 +6,12 @@
 
 namespace muravel {
 
-// As uruchom_analize; waits for the analysis that is running. Any thread.
+// As uruchom_analize, of tracks that are heard together, each a WAV file; without any of the
+// recording itself. Waits for the analysis that is running. Any thread.
 AnalysisResult analizuj_z_zapasem(const std::filesystem::path& nagranie,
-                                  const UstawieniaAnalizy& ustawienia, const PostepAnalizy& postep);
-
-// The same for tracks that are heard together, each a WAV file; without any for the recording
-// itself.
-AnalysisResult analizuj_sciezki(const std::filesystem::path& nagranie, UstawieniaAnalizy ustawienia,
-                                const std::vector<ZrodloMiksu>& sciezki,
-                                const PostepAnalizy& postep);
+                                  UstawieniaAnalizy ustawienia,
+                                  const std::vector<ZrodloMiksu>& sciezki,
+                                  const PostepAnalizy& postep);
 
 // Whether that has happened since the last call.
 bool karta_zawiodla();

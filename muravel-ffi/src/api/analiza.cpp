@@ -87,7 +87,7 @@ void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<P
   Sluchane sluchane = przygotuj_dzwiek(plik, opcje, etap);
   UstawieniaAnalizy ustawienia = ustawienia_analizy(opcje);
   ustawienia.audioTrackID = sluchane.sciezka;
-  const AnalysisResult analiza = analizuj_sciezki(plik, ustawienia, sluchane.wavy, etap);
+  const AnalysisResult analiza = analizuj_z_zapasem(plik, ustawienia, sluchane.wavy, etap);
 
   Projekt opis = projekt_z_analizy(opcje, analiza);
   opis.nazwa = nazwa.tekst;

@@ -229,7 +229,8 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
     if (sciezka.doCiecia) slychac.push_back({tekst_sciezki(sciezka.plik), 1});
   if (slychac.empty()) throw Blad(bledy::nic_nie_wybrano);
   if (slychac.size() > 1) etap("mixing tracks", 0.1);
-  const AnalysisResult analiza = analizuj_sciezki(obraz, ustawienia_analizy(opcje), slychac, etap);
+  const AnalysisResult analiza =
+      analizuj_z_zapasem(obraz, ustawienia_analizy(opcje), slychac, etap);
 
   Projekt opis = projekt_z_analizy(opcje, analiza);
   opis.nazwa = nazwa.tekst;
