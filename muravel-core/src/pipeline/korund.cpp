@@ -58,36 +58,37 @@ std::int64_t trwanie(std::span<const Seg> zakresy) {
 void wybierz_segmenty(const OpisModelu& opis, const WyjscieModeluCiec& pierwszy,
                       const ModelPrelana& prelan, const WynikPrelana& slowa,
                       const WyjscieModeluCiec& drugi, AnalysisResult& wynik) {
-  const auto potnij = [&](std::span<const float> ramki, std::span<const float> poprawki,
-                          std::optional<float> prog) {
+  struct Opinia {
+    std::span<const float> ramki, poprawki;
+  };
+  const auto potnij = [&](Opinia opinia, std::optional<float> prog) {
     return policz_ciecia({.siatka = opis.siatka,
-                          .prob = ramki,
+                          .prob = opinia.ramki,
                           .czestotliwosc = wynik.sampleRate,
                           .tryb = "scripted",
                           .przesuniecie_ms = opis.stala_ciec,
                           .wypowiedzi = wynik.utterances,
                           .grupy_ujec = wynik.takeGroups,
-                          .poprawki = poprawki,
+                          .poprawki = opinia.poprawki,
                           .prog = prog});
   };
   if (slowa.start.empty()) {
-    wynik.segments = potnij(pierwszy.prob, pierwszy.offset, std::nullopt);
+    wynik.segments = potnij({pierwszy.prob, pierwszy.offset}, std::nullopt);
     return;
   }
 
-  using W = WyjscieModeluCiec;
-  using Lista = std::vector<float> W::*;
-  const auto wedlug = [&](Lista prob, Lista poprawki, bool z_drugiego) {
-    if (z_drugiego && !(drugi.*prob).empty())
-      return potnij(drugi.*prob, drugi.*poprawki, prelan.prog_ciecia);
-    return potnij(decyzje_slow_prelana(prelan, pierwszy.*prob, slowa), pierwszy.*poprawki,
-                  prelan.prog_ciecia);
+  const auto wedlug = [&](Opinia pierwsza, Opinia druga, bool z_drugiej) {
+    if (z_drugiej && !druga.ramki.empty()) return potnij(druga, prelan.prog_ciecia);
+    const std::vector<float> decyzje = decyzje_slow_prelana(prelan, pierwsza.ramki, slowa);
+    return potnij({decyzje, pierwsza.poprawki}, prelan.prog_ciecia);
   };
-  wynik.segments = wedlug(&W::probB, &W::offB, prelan.drugi && prelan.drugi->ciecia_p);
+  wynik.segments = wedlug({pierwszy.probB, pierwszy.offB}, {drugi.probB, drugi.offB},
+                          prelan.drugi && prelan.drugi->ciecia_p);
   if (wynik.mode != tryb_freeroam) return;
 
   // This mode follows the stricter opinion, unless too little would be left.
-  std::vector<Seg> krotsze = wedlug(&W::prob, &W::offset, prelan.drugi && prelan.drugi->ciecia_s);
+  std::vector<Seg> krotsze = wedlug({pierwszy.prob, pierwszy.offset}, {drugi.prob, drugi.offset},
+                                    prelan.drugi && prelan.drugi->ciecia_s);
   wynik.ostrzezenieSkrotu = double(trwanie(krotsze)) < 0.6 * double(trwanie(wynik.segments));
   if (!wynik.ostrzezenieSkrotu) wynik.segments = std::move(krotsze);
 }
