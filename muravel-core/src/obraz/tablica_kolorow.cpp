@@ -129,7 +129,7 @@ WynikTablicy wchlon_tablice(std::string_view id_projektu, const fs::path& plik) 
   const auto tablica = zawartosc ? Tablica::z_tekstu(*zawartosc) : std::nullopt;
   if (auto blad = blad_tablicy(nazwa_pliku(plik), tablica)) return {.blad = std::move(blad)};
 
-  const auto blokada = blokada_projektu(id_projektu);
+  const auto blokada = blokada_zmian();
   const ZnalezionyProjekt projekt = znajdz_projekt(id_projektu);
   const fs::path kolory = katalog_projektu(projekt.projekty, projekt.id) / "kolory";
   utworz_katalogi(kolory);

@@ -124,7 +124,7 @@ class Przenosiny {
   PrzeniesioneProjekty wszystkie() {
     for (const Strona* strona : {&stary_, &nowy_}) posprzataj_projekty(strona->katalog());
     podzielone_ = !oznaczone_w(nowy_.katalog()).empty();
-    sprawdz_miejsce(nazwy_w(stary_.katalog()));
+    sprawdz_miejsce();
     std::set<std::string> byly;
     bool nowe;
     do {  // an assistant may have made another one meanwhile
@@ -140,7 +140,7 @@ class Przenosiny {
 
   // Only those that a move which hasn't ended brought to the old place.
   PrzeniesioneProjekty niedokonczone() {
-    for (const std::string& id : oznaczone_w(stary_.katalog())) przywroc(id);
+    for (const std::string& id : oznaczone_w(stary_.katalog())) przenies(id);
     return zakoncz();
   }
 
@@ -159,9 +159,9 @@ class Przenosiny {
   }
 
   // On one drive each project makes room for the next.
-  void sprawdz_miejsce(const std::vector<std::string>& projekty) const {
+  void sprawdz_miejsce() const {
     std::uint64_t razem = 0, najwiekszy = 0;
-    for (const std::string& id : projekty) {
+    for (const std::string& id : nazwy_w(stary_.katalog())) {
       if (!jest_projektem(stary_ / id) || istnieje(nowy_ / id)) continue;
       const std::uint64_t rozmiar = policz_katalog(stary_ / id).na_dysku;
       razem += rozmiar;
@@ -174,13 +174,16 @@ class Przenosiny {
   }
 
   void przenies(const std::string& id) {
-    const auto zmiany = blokada_projektu(id);  // one that has begun still ends in the old place
+    const auto zmiany = blokada_zmian();  // one that has begun still ends in the old place
     const auto blokada = blokada_zapisow();
     sprawdz_strony();
     const bool przerwane = istnieje(nowy_ / id / znacznik);
     if (jest_projektem(stary_ / id)) {
       if (istnieje(nowy_ / id) && !(przerwane && jest_zbedny(nowy_, stary_, id))) {
-        ++wynik_.pominiete;
+        if (istnieje(stary_ / id / znacznik) && jest_zbedny(stary_, nowy_, id))
+          usun_projekt(stary_ / id);  // a copy whose original has never left
+        else
+          ++wynik_.pominiete;
         return;
       }
       umiesc_kopie(id);
@@ -191,19 +194,6 @@ class Przenosiny {
     podzielone_ = true;
     o_pliku(stary_ / id, [&] { usun_projekt(stary_ / id); });
     ++wynik_.przeniesione;
-  }
-
-  void przywroc(const std::string& id) {
-    {
-      const auto zmiany = blokada_projektu(id);
-      const auto blokada = blokada_zapisow();
-      sprawdz_strony();
-      if (istnieje(nowy_ / id)) {  // it never left
-        if (jest_zbedny(stary_, nowy_, id)) usun_projekt(stary_ / id);
-        return;
-      }
-    }
-    przenies(id);
   }
 
   // The original holds all that the copy of an interrupted move holds, unless somebody has worked

@@ -1,5 +1,5 @@
-// Changes of a project that exists: each reads a file, changes it and writes it again. One change
-// of a project at a time, so that none undoes another.
+// Changes of projects that exist: each reads a file, changes it and writes it again. One at a time,
+// so that none undoes another.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -11,8 +11,9 @@
 
 namespace muravel {
 
-// Held from the reading to the writing, against other programs too; nobody holds two.
-std::unique_lock<WspolnaBlokada> blokada_projektu(std::string_view id);
+// Held from the reading to the writing, against other programs too; nobody takes it twice. One for
+// all projects: each change takes a moment, and nobody has to keep a file for every project.
+std::unique_lock<WspolnaBlokada> blokada_zmian();
 
 // Changes the description. The caller names the projects folder, which the user may change
 // meanwhile: everything that one change writes belongs into the same.

@@ -42,7 +42,7 @@ PlanKamerDto plan_kamer(IdProjektu id) {
 }
 
 void zapisz_plan_kamer(IdProjektu id, PlanKamerDto plan) {
-  const auto blokada = blokada_projektu(id.tekst);
+  const auto blokada = blokada_zmian();
   const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
   std::optional<Montaz> montaz = wczytaj_montaz(projekt);
   if (!montaz) throw Blad("brak montażu");

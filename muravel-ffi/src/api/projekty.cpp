@@ -116,7 +116,7 @@ ProjektOtwarty otworz_projekt(IdProjektu id) {
 }
 
 ProjektInfo zapisz_jako(IdProjektu id, NazwaProjektu nazwa) {
-  const auto blokada = blokada_projektu(id.tekst);
+  const auto blokada = blokada_zmian();
   const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
   const auto analiza = analiza_projektu(projekt);
   const Projekt kopia = zapisz_projekt_jako(projekt.projekty, projekt,
@@ -140,7 +140,7 @@ void wyrzuc_projekt(IdProjektu id, bool na_zawsze) {
   ZnalezionyProjekt projekt;
   std::string klucz;
   {
-    const auto blokada = blokada_projektu(id.tekst);
+    const auto blokada = blokada_zmian();
     projekt = znajdz_projekt(id.tekst);
     klucz = klucz_paczki(projekt);
     usun_katalog_projektu(projekt.projekty, id.tekst,
@@ -173,13 +173,13 @@ bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
 }
 
 void zapisz_montaz(IdProjektu id, MontazDto dto) {
-  const auto blokada = blokada_projektu(id.tekst);
+  const auto blokada = blokada_zmian();
   const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
   zapisz(projekt, dto, wczytaj_montaz(projekt));
 }
 
 PodmienionyMontaz podmien_montaz(IdProjektu id, MontazDto dto, std::optional<MontazDto> znany) {
-  const auto blokada = blokada_projektu(id.tekst);
+  const auto blokada = blokada_zmian();
   const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
   const std::optional<Montaz> zapisany = wczytaj_montaz(projekt);
   if (zapisany)
@@ -198,7 +198,7 @@ ZapisanyProjekt zapisany_projekt(IdProjektu id, std::string znany_stan) {
 }
 
 void zgas_ostrzezenie_skrotu(IdProjektu id) {
-  const auto blokada = blokada_projektu(id.tekst);
+  const auto blokada = blokada_zmian();
   const ZnalezionyProjekt projekt = znajdz_projekt(id.tekst);
   AnalysisResult analiza = wczytaj_analize(projekt.projekty, id.tekst);
   if (!std::exchange(analiza.ostrzezenieSkrotu, false)) return;

@@ -190,7 +190,7 @@ TEST_F(Przenoszenie, ADriveThatGoesMeanwhileFailsTheMove) {
     for (int i = 0; i < 5; ++i) projekty.push_back(projekt_probny(stary).id);
     std::thread przenosiny;
     {
-      const auto zmiana = blokada_projektu("");  // the first project waits for it
+      const auto zmiana = blokada_zmian();  // the first project waits for it
       przenosiny = std::thread([&] { EXPECT_THROW(przenies_projekty(stare, nowe), Blad); });
       while (!fs::exists(nowy)) std::this_thread::yield();
       std::this_thread::sleep_for(std::chrono::milliseconds(50));
