@@ -78,7 +78,7 @@ class Odnajdywanie {
 Odnajdywanie::Odnajdywanie(Projekt& projekt, const AnalysisResult& analiza) : analiza_(analiza) {
   if (projekt.klipy.size() > 1) {
     const auto sekundy = [&](std::int64_t ramek) {
-      return double(ramek) / double(std::max<std::uint64_t>(analiza.sampleRate, 1));
+      return double(ramek) / double(analiza.sampleRate);
     };
     for (Klip& klip : projekt.klipy) {
       if (!klip.sciezka) throw Blad("projekt z kilku klipów");  // nobody knows what to look for
@@ -146,8 +146,7 @@ const Nagranie* Odnajdywanie::czyj_dzwiek(const std::vector<const Nagranie*>& mo
 // one of them is silent.
 std::optional<double> Odnajdywanie::zgodnosc(const MapaCzasu& mapa,
                                              const std::vector<double>& glosnosc) const {
-  const double szczytow =
-      double(analiza_.sampleRate) / double(std::max<std::uint64_t>(analiza_.peakStep, 1));
+  const double szczytow = double(analiza_.sampleRate) / double(analiza_.peakStep);
   const auto szczyt = [&](std::size_t chwila) {
     return nasycona<std::int64_t>(mapa.na_osi(double(chwila) / chwil) * szczytow);
   };

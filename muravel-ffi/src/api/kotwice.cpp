@@ -16,7 +16,7 @@ PodreczneProjektow<ZbiorKotwic>& kotwice() {
 
 // How loud each step of the waveform is, from 0 to 1.
 std::vector<float> poziomy(const AnalysisResult& analiza) {
-  std::vector<float> poziomy(std::min(analiza.lo.size(), analiza.hi.size()));
+  std::vector<float> poziomy(analiza.lo.size());
   std::ranges::transform(analiza.lo, analiza.hi, poziomy.begin(), [](int lo, int hi) {
     return static_cast<float>(std::max(std::abs(lo), std::abs(hi))) / 127;
   });
@@ -39,8 +39,7 @@ std::shared_ptr<const ZbiorKotwic> przygotuj_kotwice(std::string_view id,
        .siatka = opis_modelu(analiza.modelID).siatka,
        .prob = analiza.prob,
        .poziomy = fala,
-       .poziomow_na_sekunde = static_cast<double>(analiza.sampleRate) /
-                              static_cast<double>(std::max<std::uint64_t>(analiza.peakStep, 1))}));
+       .poziomow_na_sekunde = double(analiza.sampleRate) / double(analiza.peakStep)}));
   kotwice().wstaw(id, znalezione);
   return znalezione;
 }
