@@ -28,7 +28,7 @@ struct Sluchane {
 
 Sluchane polaczone_klipy(const std::vector<std::string>& klipy, const PostepAnalizy& postep) {
   PolaczoneNagranie nagranie = wypakuj_dzwiek({klipy.begin(), klipy.end()}, {.postep = postep});
-  return {.wavy = {{tekst_sciezki(nagranie.wav), 1}}, .klipy = std::move(nagranie.klipy)};
+  return {.wavy = {{tekst_sciezki(nagranie.wav)}}, .klipy = std::move(nagranie.klipy)};
 }
 
 // The settings of every track; those that the user chose are marked. There is at least one.
@@ -38,7 +38,6 @@ std::vector<Sciezka> wybierz_sciezki(const OpisMediow& opis, const OpcjeAnalizy&
   std::vector<Sciezka> sciezki;
   for (const StrumienAudio& strumien : opis.dzwiek)
     sciezki.push_back({.trackID = strumien.indeks,
-                       .gain = 1,
                        .doAnalizy = std::ranges::count(wybrane, strumien.indeks) > 0});
   if (std::ranges::none_of(sciezki, &Sciezka::doAnalizy)) sciezki.front().doAnalizy = true;
   return sciezki;
@@ -58,7 +57,7 @@ Sluchane wybrane_sciezki(const fs::path& nagranie, const OpisMediow& opis,
            0.02 + 0.06 * static_cast<double>(i) / static_cast<double>(opis.dzwiek.size()));
     const fs::path wav = wavy[i].get();
     if (!sluchane.sciezki[i].doAnalizy) continue;
-    sluchane.wavy.push_back({tekst_sciezki(wav), 1});
+    sluchane.wavy.push_back({tekst_sciezki(wav)});
     sluchane.sciezka = opis.dzwiek[i].indeks;
   }
   if (sluchane.wavy.size() > 1) {
@@ -89,9 +88,7 @@ void analizuj(fs::path plik, NazwaProjektu nazwa, OpcjeAnalizy opcje, Strumien<P
   ustawienia.audioTrackID = sluchane.sciezka;
   const AnalysisResult analiza = analizuj_z_zapasem(plik, ustawienia, sluchane.wavy, etap);
 
-  Projekt opis = projekt_z_analizy(opcje, analiza);
-  opis.nazwa = nazwa.tekst;
-  ustaw_zrodlo(opis, plik);
+  Projekt opis = projekt_z_analizy(nazwa, plik, opcje, analiza);
   opis.audioTrackID = sluchane.sciezka;
   opis.klipy = std::move(sluchane.klipy);
   const Montaz montaz{.segments = pierwszy_montaz(analiza, opis.klipy),

@@ -11,6 +11,7 @@
 #include "audio/szczyty.h"
 #include "audio/wav.h"
 #include "media/robocze.h"
+#include "muravel-ffi/src/api/przeklad.h"
 #include "platforma/pliki.h"
 #include "project/material.h"
 #include "project/otwarte.h"
@@ -66,11 +67,7 @@ SciezkaInfo sciezka_info(const fs::path& wav, const Montaz& montaz, const Sciezk
 std::vector<SciezkaInfo> sciezki_na_osi(const Projekt& projekt, const Montaz& montaz) {
   std::vector<SciezkaInfo> wynik;
   for (const SciezkaNaOsi& sciezka : uloz_projekt_na_osi(projekt, montaz).sciezki) {
-    wynik.push_back(sciezka_info(sciezka.plik, montaz,
-                                 {.trackID = sciezka.trackID,
-                                  .gain = 1,
-                                  .mute = !sciezka.doCiecia,
-                                  .doAnalizy = sciezka.doCiecia}));
+    wynik.push_back(sciezka_info(sciezka.plik, montaz, nowa_sciezka(sciezka)));
     wynik.back().kanaly = static_cast<std::uint32_t>(wynik.size());  // here: the lane's number
     wynik.back().opis = sciezka.nazwa;
   }
@@ -86,10 +83,9 @@ std::vector<SciezkaInfo> sciezki_nagrania(const Projekt& projekt, const Montaz& 
   // Together: the drive reads a long film once.
   rownolegle(wynik.size(), [&](std::size_t i) {
     const StrumienAudio& strumien = opis.dzwiek[i];
-    wynik[i] = sciezka_info(wav_sciezki(nagranie, opis, strumien.indeks, opcje), montaz,
-                            {.trackID = strumien.indeks,
-                             .gain = 1,
-                             .doAnalizy = projekt.audioTrackID == strumien.indeks});
+    wynik[i] = sciezka_info(
+        wav_sciezki(nagranie, opis, strumien.indeks, opcje), montaz,
+        {.trackID = strumien.indeks, .doAnalizy = projekt.audioTrackID == strumien.indeks});
     wynik[i].kanaly = strumien.kanalow;
     wynik[i].opis = opis_strumienia_audio(strumien);
   });

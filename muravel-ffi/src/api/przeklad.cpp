@@ -130,12 +130,20 @@ UstawieniaAnalizy ustawienia_analizy(const OpcjeAnalizy& opcje) {
   return ustawienia;
 }
 
-Projekt projekt_z_analizy(const OpcjeAnalizy& opcje, const AnalysisResult& analiza) {
-  return {.tryb = opcje.tryb,
-          .budzet = opcje.tryb == tryb_freeroam ? analiza.budzet : std::nullopt,
-          .sila = opcje.sila != 0 ? std::optional(opcje.sila) : std::nullopt,
-          .modelID = analiza.modelID,
-          .trwanie = analiza.duration};
+Projekt projekt_z_analizy(NazwaProjektu nazwa, const std::filesystem::path& nagranie,
+                          const OpcjeAnalizy& opcje, const AnalysisResult& analiza) {
+  Projekt projekt{.nazwa = std::move(nazwa.tekst),
+                  .tryb = opcje.tryb,
+                  .budzet = opcje.tryb == tryb_freeroam ? analiza.budzet : std::nullopt,
+                  .sila = opcje.sila != 0 ? std::optional(opcje.sila) : std::nullopt,
+                  .modelID = analiza.modelID,
+                  .trwanie = analiza.duration};
+  ustaw_zrodlo(projekt, nagranie);
+  return projekt;
+}
+
+Sciezka nowa_sciezka(const SciezkaNaOsi& nagranie) {
+  return {.trackID = nagranie.trackID, .mute = !nagranie.doCiecia, .doAnalizy = nagranie.doCiecia};
 }
 
 }  // namespace muravel::api

@@ -4,6 +4,7 @@
 #include "media/brakujace.h"
 #include "pipeline/analiza.h"
 #include "project/biblioteka.h"
+#include "synchro/na_osi.h"
 
 namespace muravel::api {
 
@@ -18,9 +19,11 @@ MontazDto montaz_dto(const Montaz& montaz);
 // Without the camera plan: an edit that brings none keeps the one that was saved.
 Montaz montaz_bez_planu(const MontazDto& dto);
 
-// What a new project and its analysis take from the user's options; where the sound comes from is
-// left open.
+// What an analysis takes from the user's options; where the sound comes from is left open.
 UstawieniaAnalizy ustawienia_analizy(const OpcjeAnalizy& opcje);
-Projekt projekt_z_analizy(const OpcjeAnalizy& opcje, const AnalysisResult& analiza);
+Projekt projekt_z_analizy(NazwaProjektu nazwa, const std::filesystem::path& nagranie,
+                          const OpcjeAnalizy& opcje, const AnalysisResult& analiza);
+// How a new edit treats a synchronised recording: those that it was cut by are heard.
+Sciezka nowa_sciezka(const SciezkaNaOsi& nagranie);
 
 }  // namespace muravel::api

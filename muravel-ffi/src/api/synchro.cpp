@@ -141,16 +141,6 @@ std::vector<PlikSynchro> nagrania_projektu(const std::vector<PlikSynchroDto>& pl
   return wynik;
 }
 
-std::vector<Sciezka> sciezki_montazu(const UlozenieNaOsi& ulozenie) {
-  std::vector<Sciezka> wynik;
-  for (const SciezkaNaOsi& sciezka : ulozenie.sciezki)
-    wynik.push_back({.trackID = sciezka.trackID,
-                     .gain = 1,
-                     .mute = !sciezka.doCiecia,
-                     .doAnalizy = sciezka.doCiecia});
-  return wynik;
-}
-
 }  // namespace
 
 void synchronizuj_pliki(std::vector<std::string> pliki, Strumien<PostepSynchro> postep) {
@@ -226,19 +216,18 @@ void analizuj_synchro(NazwaProjektu nazwa, std::vector<PlikSynchroDto> pliki, bo
 
   std::vector<ZrodloMiksu> slychac;
   for (const SciezkaNaOsi& sciezka : ulozenie.sciezki)
-    if (sciezka.doCiecia) slychac.push_back({tekst_sciezki(sciezka.plik), 1});
+    if (sciezka.doCiecia) slychac.push_back({tekst_sciezki(sciezka.plik)});
   if (slychac.empty()) throw Blad(bledy::nic_nie_wybrano);
   if (slychac.size() > 1) etap("mixing tracks", 0.1);
   const AnalysisResult analiza =
       analizuj_z_zapasem(obraz, ustawienia_analizy(opcje), slychac, etap);
 
-  Projekt opis = projekt_z_analizy(opcje, analiza);
-  opis.nazwa = nazwa.tekst;
-  ustaw_zrodlo(opis, obraz);
+  Projekt opis = projekt_z_analizy(nazwa, obraz, opcje, analiza);
   opis.synchro = std::move(nagrania.pliki);
   opis.wypelnijDziury = wypelnij;
   opis.probekOsi = ulozenie.probek;
-  Montaz montaz{.segments = analiza.segments, .sciezki = sciezki_montazu(ulozenie)};
+  Montaz montaz{.segments = analiza.segments};
+  std::ranges::transform(ulozenie.sciezki, std::back_inserter(montaz.sciezki), nowa_sciezka);
   if (lista_kamer(opis).size() >= 2) {
     etap("Camera follows the speaker", 0.99);
     try {

@@ -38,12 +38,14 @@ using namespace muravel;
 
 void bridge_dispatch_async(int32_t numer, int64_t port, uint8_t* bufor, int32_t rozmiar,
                            int32_t zapisane) {
-  wywolaj_asynchronicznie(funkcja(numer, TrybWywolania::asynchroniczna), port, bufor, rozmiar, zapisane);
+  wywolaj_asynchronicznie(funkcja(numer, TrybWywolania::asynchroniczna), port, bufor, rozmiar,
+                          zapisane);
 }
 
 WynikSynchroniczny bridge_dispatch_sync(int32_t numer, uint8_t* bufor, int32_t rozmiar,
                                         int32_t zapisane) {
-  return wywolaj_synchronicznie(funkcja(numer, TrybWywolania::synchroniczna), bufor, rozmiar, zapisane);
+  return wywolaj_synchronicznie(funkcja(numer, TrybWywolania::synchroniczna), bufor, rozmiar,
+                                zapisane);
 }
 
 void bridge_free_sync_result(WynikSynchroniczny wynik) {

@@ -12,17 +12,15 @@ namespace {
 std::shared_mutex blokada;
 PocztaMostu biezaca = nullptr;  // guarded by `blokada`
 
-void wymien(PocztaMostu poczta) {
+}  // namespace
+
+void ustaw_poczte(PocztaMostu poczta) {
   const std::unique_lock straz(blokada);
   biezaca = poczta;
 }
 
-}  // namespace
-
-void ustaw_poczte(PocztaMostu poczta) { wymien(poczta); }
-
 void zamknij_poczte() {
-  wymien([](std::int64_t, const WiadomoscMostu* wiadomosc) {
+  ustaw_poczte([](std::int64_t, const WiadomoscMostu* wiadomosc) {
     wiadomosc->zwolnij(wiadomosc->uchwyt);
     return true;
   });

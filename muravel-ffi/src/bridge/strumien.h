@@ -12,7 +12,9 @@ class PortStrumienia {
   explicit PortStrumienia(std::int64_t port) : port_(port) {}
   PortStrumienia(const PortStrumienia&) = delete;
   PortStrumienia& operator=(const PortStrumienia&) = delete;
-  ~PortStrumienia();
+  ~PortStrumienia() {
+    wyslij(port_, pod_straza("strumień", [] { return wiadomosc(RodzajWiadomosci::koniec); }));
+  }
 
   std::int64_t port() const { return port_; }
 
