@@ -55,7 +55,6 @@ struct Zmiana {  // of the shown camera
 // The changes as samples, each at the start of its nearest frame.
 std::vector<Zmiana> na_klatkach(std::span<const Ujecie> ujecia, double klatek_na_sekunde,
                                 std::uint64_t czestotliwosc) {
-  if (!(klatek_na_sekunde > 0)) klatek_na_sekunde = 25;
   std::vector<Zmiana> zmiany;
   for (const Ujecie& ujecie : ujecia) {
     const auto klatka = static_cast<double>(najblizsza(ujecie.od * klatek_na_sekunde));
@@ -65,9 +64,10 @@ std::vector<Zmiana> na_klatkach(std::span<const Ujecie> ujecia, double klatek_na
   return zmiany;
 }
 
-// The main recording's samples [od, koniec) as a camera recorded them, if it recorded them all.
+// The main recording's samples [od, koniec) as a camera recorded them, if it recorded them all but
+// for `klatka` seconds: changes lie on frames, a film may begin or end beside one.
 std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::size_t nr,
-                                   std::int64_t od, std::int64_t koniec,
+                                   std::int64_t od, std::int64_t koniec, double klatka,
                                    std::uint64_t czestotliwosc) {
   if (nr == 0 || nr >= kamery.size()) return std::nullopt;
   const ZrodloEksportu& kamera = kamery[nr];
@@ -76,7 +76,7 @@ std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::
   if (double(od) / hz < zgodne.start || double(koniec) / hz > zgodne.end) return std::nullopt;
   const double czas = kamera.czas(od, czestotliwosc);
   const double za = kamera.w_pliku(kamera.czas(koniec, czestotliwosc));
-  if (!(kamera.w_pliku(czas) >= 0 && kamera.opis.trwanie >= za)) return std::nullopt;
+  if (!(kamera.w_pliku(czas) > -klatka && kamera.opis.trwanie > za - klatka)) return std::nullopt;
   const std::int64_t wejscie = najblizsza(czas * hz);
   return ElementOsi{od, nr, wejscie, wejscie + (koniec - od), 0};
 }
@@ -113,6 +113,7 @@ std::vector<OsKlipu> os_montazu(const OsEksportu& os, std::span<const Klip> klip
 std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const Ujecie> ujecia,
                                          std::span<const ZrodloEksportu> kamery,
                                          double klatek_na_sekunde) {
+  if (!(klatek_na_sekunde > 0)) klatek_na_sekunde = 25;
   const std::vector<Zmiana> zmiany = na_klatkach(ujecia, klatek_na_sekunde, os.czestotliwosc);
   std::vector<ElementOsi> elementy;
   for (const OdcinekEksportu& odcinek : os.odcinki) {
@@ -124,9 +125,9 @@ std::vector<ElementOsi> tnij_na_ujeciach(const OsEksportu& os, std::span<const U
       if (!zmiany.empty())  // the first one also shows what lies before it
         kamera = nastepna == zmiany.begin() ? nastepna->kamera : std::prev(nastepna)->kamera;
       if (kamera < 0) continue;
-      ElementOsi element =
-          z_kamery(kamery, static_cast<std::size_t>(kamera), od, koniec, os.czestotliwosc)
-              .value_or(ElementOsi{od, 0, od, koniec, 0});
+      ElementOsi element = z_kamery(kamery, static_cast<std::size_t>(kamera), od, koniec,
+                                    1 / klatek_na_sekunde, os.czestotliwosc)
+                               .value_or(ElementOsi{od, 0, od, koniec, 0});
       element.pozycja = odcinek.pozycja + (od - odcinek.r0);
       elementy.push_back(element);
     }

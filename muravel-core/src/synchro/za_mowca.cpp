@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <numeric>
 #include <utility>
@@ -33,6 +34,7 @@ float dno(std::vector<float> wartosci) {
 struct Krzywa {
   std::vector<float> glosnosc;
   std::size_t od = 0, ku = 0;
+  Zasieg czas;  // the same exactly, in seconds
 };
 
 Krzywa krzywa_glosnosci(const SciezkaNaOsi& sciezka) {
@@ -47,6 +49,8 @@ Krzywa krzywa_glosnosci(const SciezkaNaOsi& sciezka) {
     const double moc = suma_kwadratow(do_mono(dzwiek.czytaj(od, okno))) / double(okno);
     glosnosc.push_back(10 * std::log10(std::max(moc, 1e-12)));
   }
+  const double hz = dzwiek.czestotliwosc();
+  krzywa.czas = {double(sciezka.zasieg.poczatek) / hz, double(sciezka.zasieg.koniec) / hz};
   krzywa.ku = std::min<std::size_t>(sciezka.zasieg.koniec / okno, glosnosc.size());
   krzywa.od = std::min<std::size_t>((sciezka.zasieg.poczatek + okno - 1) / okno, krzywa.ku);
   // A recorder that was off for a while doesn't make the rest look like speech.
@@ -100,6 +104,61 @@ double podobienstwo(const Krzywa& a, const Krzywa& b) {
     return std::span(krzywa.glosnosc).subspan(od, ku - od);
   };
   return std::atanh(0.999 * korelacja(wspolne(a), wspolne(b))) * std::sqrt(double(ku - od));
+}
+
+// --- Cameras that split their films
+
+struct CzescFilmu {
+  std::int32_t kamera;  // as which it counts
+  Zasieg czas;
+  const Krzywa* mikrofon = nullptr;  // that hears most alike
+  double podobienstwo = -1;
+};
+
+// The parts of one film never ran together, but for a moment.
+bool razem(const Zasieg& a, const Zasieg& b) {
+  return std::min(a.end, b.end) - std::max(a.start, b.start) > 1;
+}
+
+bool sa_kolejne_filmy(const UlozenieNaOsi& ulozenie) {
+  std::int64_t ostatni_poczatek = 0, pierwszy_koniec = std::numeric_limits<std::int64_t>::max();
+  for (const SciezkaNaOsi& sciezka : ulozenie.sciezki) {
+    if (!sciezka.wideo) continue;
+    ostatni_poczatek = std::max(ostatni_poczatek, sciezka.zasieg.poczatek);
+    pierwszy_koniec = std::min(pierwszy_koniec, sciezka.zasieg.koniec);
+  }
+  return pierwszy_koniec - ostatni_poczatek <= std::int64_t{ulozenie.czestotliwosc};
+}
+
+// The plan knows one camera for each speaker. Where that one had not begun yet or had ended, the
+// other parts of its film are shown: those that hear the same microphone best.
+std::vector<Ujecie> z_czesci_filmow(std::vector<Ujecie> plan, std::span<const DzwiekKamery> kamery,
+                                    std::span<const Krzywa> mikrofony) {
+  constexpr double styk = 0.005;  // seconds by which sound can miss where two parts meet
+  std::vector<CzescFilmu> czesci;
+  for (const auto& [krzywa, kamera] : kamery) {
+    CzescFilmu& czesc = czesci.emplace_back(kamera, krzywa.czas);
+    for (const Krzywa& mikrofon : mikrofony)
+      if (const double p = podobienstwo(krzywa, mikrofon); p > czesc.podobienstwo)
+        czesc.mikrofon = &mikrofon, czesc.podobienstwo = p;
+  }
+  std::ranges::sort(czesci, {}, &CzescFilmu::podobienstwo);  // the last one has the last word
+
+  const std::vector<Ujecie> ujecia = plan;
+  const double koniec = double(mikrofony.front().glosnosc.size()) * krok_aktywnosci;
+  for (std::size_t i = 0; i < ujecia.size(); ++i) {
+    const double nastepne = i + 1 < ujecia.size() ? ujecia[i + 1].od : koniec;
+    const auto pokazana = std::ranges::find(czesci, ujecia[i].kamera, &CzescFilmu::kamera);
+    if (pokazana == czesci.end()) continue;
+    for (const CzescFilmu& inna : czesci)
+      if (inna.mikrofon == pokazana->mikrofon && !razem(inna.czas, pokazana->czas))
+        plan = plan_ustaw(plan,
+                          {std::max(inna.czas.start - styk, ujecia[i].od),
+                           std::min(inna.czas.end + styk, nastepne)},
+                          inna.kamera);
+  }
+  std::erase_if(plan, [&](const Ujecie& ujecie) { return ujecie.od >= koniec; });
+  return plan;
 }
 
 // For each camera the loudest of its microphones, each above its own floor.
@@ -224,13 +283,15 @@ PlanZaMowca zbuduj_plan_kamer(const UlozenieNaOsi& ulozenie, const Projekt& proj
   };
 
   std::vector<AktywnoscMikrofonu> mikrofony;
+  std::vector<Krzywa> krzywe;  // of recorders
   auto przypisane = montaz.kameraMikrofonu.value_or(std::map<std::string, std::int32_t>{});
   for (const SciezkaNaOsi& sciezka : ulozenie.sciezki) {
     if (sciezka.wideo) continue;
     Krzywa mikrofon = krzywa_glosnosci(sciezka);
     const auto [wpis, nowy] = przypisane.try_emplace(std::to_string(sciezka.trackID));
     if (nowy) wpis->second = najpodobniejsza(mikrofon);
-    mikrofony.push_back({std::move(mikrofon.glosnosc), wpis->second});
+    mikrofony.push_back({mikrofon.glosnosc, wpis->second});
+    krzywe.push_back(std::move(mikrofon));
   }
   if (mikrofony.empty())
     for (auto& [krzywa, kamera] : dzwiek_kamer(ulozenie, kamery))
@@ -238,9 +299,12 @@ PlanZaMowca zbuduj_plan_kamer(const UlozenieNaOsi& ulozenie, const Projekt& proj
   else
     montaz.kameraMikrofonu = std::move(przypisane);
 
-  return {.plan = kamery.empty() ? std::vector<Ujecie>{{0, 0}}
-                                 : plan_za_mowca(mikrofony, montaz.kameraSzeroka),
-          .aktywnosc = aktywnosc_kamer(mikrofony, kamery.size())};
+  std::vector<Ujecie> plan{{0, 0}};
+  if (!kamery.empty()) plan = plan_za_mowca(mikrofony, montaz.kameraSzeroka);
+  if (!krzywe.empty() && sa_kolejne_filmy(ulozenie))
+    plan = z_czesci_filmow(
+        std::move(plan), kamer.empty() ? dzwiek_kamer(ulozenie, kamery) : std::move(kamer), krzywe);
+  return {.plan = std::move(plan), .aktywnosc = aktywnosc_kamer(mikrofony, kamery.size())};
 }
 
 }  // namespace muravel

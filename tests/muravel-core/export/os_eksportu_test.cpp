@@ -65,6 +65,8 @@ TEST(OsEksportu, ACameraShowsOnlyWhatItRecorded) {
   };
   EXPECT_THAT(pokazane(-1, 2, 1.5), ElementsAre(ElementOsi{48000, 1, 48000, 96000, 0}));
   EXPECT_THAT(pokazane(0.5, 1, 1.5), ElementsAre(ElementOsi{48000, 1, 24000, 72000, 0}));
+  // A change from one part of a film to the next can't lie on both their edges.
+  EXPECT_THAT(pokazane(1.01, 1, 0.97), ElementsAre(ElementOsi{48000, 1, -480, 47520, 0}));
   const auto glowna = ElementsAre(ElementOsi{48000, 0, 48000, 96000, 0});
   EXPECT_THAT(pokazane(1.1, 1, 10), glowna);
   EXPECT_THAT(pokazane(0, 1, 1.9), glowna);
