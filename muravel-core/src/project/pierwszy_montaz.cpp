@@ -5,12 +5,17 @@
 #include "wspolne/liczby.h"
 
 namespace muravel {
+namespace {
+
+constexpr double ramka_slow = 0.08;  // seconds by which a word can seem to begin early
+
+}  // namespace
 
 std::vector<Seg> pierwszy_montaz(const AnalysisResult& analiza, const std::vector<Klip>& klipy) {
   std::vector<Seg> segmenty = analiza.segments;
   for (const Klip& klip : klipy) {
     if (std::ranges::any_of(analiza.words, [&](const Word& slowo) {
-          const auto ramka = nasycona<std::int64_t>(slowo.start * analiza.sampleRate);
+          const auto ramka = nasycona<std::int64_t>((slowo.start + ramka_slow) * analiza.sampleRate);
           return ramka >= klip.r0 && ramka < klip.r1;
         }))
       continue;
