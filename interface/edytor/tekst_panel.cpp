@@ -293,7 +293,10 @@ TekstPanel::TekstPanel(ModelEdytora& model, Tryb tryb, QWidget* guzik, QWidget* 
   pion->addWidget(przewijane_, 1);
   if (model.nagranie.ileSlow() == 0) {
     przewijane_->hide();
-    pion->addWidget(new Napis("  " + T("no transcript"), Typo::small(Barwy::tekstCichy)));
+    auto* const rzad = new QHBoxLayout;
+    rzad->setContentsMargins(14, 0, 14, 0);
+    rzad->addWidget(new Napis(T("no transcript"), Typo::small(Barwy::tekstCichy)));
+    pion->addLayout(rzad);
     pion->addStretch(1);
   }
   model.zmiany().sluchaj(zycie_, [this] { odswiez(); });
