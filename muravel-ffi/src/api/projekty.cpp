@@ -161,6 +161,7 @@ void wyrzuc_projekt(IdProjektu id, bool na_zawsze) {
 }
 
 bool wskaz_zrodlo(IdProjektu id, fs::path plik) {
+  const UzywaneRobocze uzywane;
   ZnalezionyProjekt znaleziony = znajdz_projekt(id.tekst);
   if (!odnajdz_nagrania(znaleziony, *analiza_projektu(znaleziony), plik)) return false;
   zmien_opis(znaleziony.projekty, id.tekst, [&](Projekt& projekt) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <sys/stat.h>
+
 #include <fstream>
 #include <future>
 #include <thread>
@@ -13,6 +15,7 @@
 #include "muravel-ffi/src/api/projekty.h"
 #include "platforma/foldery.h"
 #include "platforma/pliki.h"
+#include "project/porzadki.h"
 #include "project/zmiany.h"
 #include "tekst_bledu.h"
 #include "upload/paczka.h"
@@ -236,6 +239,28 @@ TEST(Projekty, WhatLiesBesideAMovedRecordingIsFoundForGood) {
         {.nazwa = "b.wav", .sciezka = "/gone/b.wav", .off = 0, .s = 1}};
   });
   EXPECT_EQ(synchro.synchro->back().sciezka, katalog / "b.wav");
+}
+
+// What was decoded to tell recordings apart belonged to no project yet.
+TEST(Projekty, NobodyClearsUpWhileARecordingIsLocated) {
+  const KatalogProbny katalog;
+  const std::string nagranie = katalog / "a.wav", obok = katalog / "b.wav";
+  zapisz_wav(Dzwiek{{std::vector<float>(10000)}, 1000}, FormatProbek::calkowite16, nagranie);
+  ::mkfifo(obok.c_str(), 0600);  // whoever looks at it waits for the test
+  const std::filesystem::path roboczy =
+      nazwa_pliku_roboczego(katalog_roboczy(), "/gone/nobody's.wav", 0);
+  zapisz_calosc(roboczy, "x");
+  const std::string id = probny_projekt("/gone/a.wav");
+  zmien_opis(katalog_projektow(), id, [&](Projekt& projekt) {
+    projekt.synchro = {{.nazwa = "b.wav", .sciezka = "/gone/b.wav", .off = 0, .s = 1}};
+  });
+  const std::jthread szuka([&] {
+    EXPECT_TRUE(zawolaj<funkcje::wskaz_zrodlo>(IdProjektu{id}, std::filesystem::path(nagranie)));
+  });
+  const std::ofstream czytane(obok);
+  posprzataj();
+  EXPECT_TRUE(std::filesystem::exists(roboczy));
+  std::filesystem::remove(obok);
 }
 
 TEST(Projekty, ADamagedEditOpensAsNoneAMissingAnalysisDoesNot) {
