@@ -80,7 +80,7 @@ struct DekoderDzwieku::Stan {
   bool wydana = false;  // `klatka`
   Przelicznik przelicznik;
   MiejscaKlatek miejsca;
-  std::int64_t za = 0;       // where the latest frame ended, in samples of the recording
+  std::int64_t za = 0;       // where the latest frame ended, as `miejsca` counts
   std::int64_t cichych = 0;  // samples that are missing before `klatka`
   Wlasny<AVFrame> cicha;
   std::uint64_t najwyzej, wydanych = 0;  // samples of each channel
@@ -95,7 +95,7 @@ const AVFrame* DekoderDzwieku::Stan::nastepna() {
   const AVFrame* const wynik =
       cichych > 0 ? cisza(std::min<std::int64_t>(cichych, 1 << 16)) : klatka;
   wydana = wynik == klatka;
-  if (wynik) za += wynik->nb_samples;
+  if (wynik) za += miejsca.ramek(*wynik);
   return wynik;
 }
 
@@ -103,7 +103,7 @@ const AVFrame* DekoderDzwieku::Stan::cisza(std::int64_t ile) {
   cichych -= ile;
   cicha.reset(av_frame_alloc());
   cicha->format = klatka->format;
-  cicha->sample_rate = klatka->sample_rate;
+  cicha->sample_rate = miejsca.czestotliwosc();
   cicha->nb_samples = static_cast<int>(ile);
   sprawdz(av_channel_layout_copy(&cicha->ch_layout, &klatka->ch_layout));
   sprawdz(av_frame_get_buffer(cicha.get(), 0));

@@ -47,21 +47,22 @@ MiejscaKlatek::MiejscaKlatek(const AVFormatContext& plik, const AVStream& strumi
 }
 
 std::int64_t MiejscaKlatek::pierwszej(const AVFrame& klatka, std::int64_t domyslne) {
+  if (czestotliwosc_ == 0) czestotliwosc_ = klatka.sample_rate;
   const auto czas = znacznik(klatka);
   if (!poczatek_) poczatek_ = czas;
-  koniec_poprzedniej_ = czas ? std::optional(*czas + klatka.nb_samples) : std::nullopt;
+  koniec_poprzedniej_ = czas ? std::optional(*czas + ramek(klatka)) : std::nullopt;
   if (od_poczatku_) return 0;
   return czas ? wedlug_czasu(*czas) : domyslne;
 }
 
 std::int64_t MiejscaKlatek::kolejnej(const AVFrame& klatka, std::int64_t za) {
   const auto czas = znacznik(klatka);
-  const auto poprzednia = std::exchange(
-      koniec_poprzedniej_, czas ? std::optional(*czas + klatka.nb_samples) : std::nullopt);
-  if (od_poczatku_) poznaj(czas, klatka.nb_samples, za);
+  const auto poprzednia = std::exchange(koniec_poprzedniej_,
+                                        czas ? std::optional(*czas + ramek(klatka)) : std::nullopt);
+  if (od_poczatku_) poznaj(czas, ramek(klatka), za);
   if (!czas || !poprzednia || !znane()) return za;
   // Times are rounded, and clocks drift: only missing packets make a gap, once their sum is heard.
-  const std::int64_t hz = klatka.sample_rate, miejsce = wedlug_czasu(*czas);
+  const std::int64_t hz = czestotliwosc_, miejsce = wedlug_czasu(*czas);
   const bool przerwa = *czas - *poprzednia > hz / 200 && miejsce - za > hz / 10;
   return przerwa && double(miejsce) < najdalej_ * double(hz) ? miejsce : za;
 }
@@ -69,8 +70,8 @@ std::int64_t MiejscaKlatek::kolejnej(const AVFrame& klatka, std::int64_t za) {
 std::optional<std::int64_t> MiejscaKlatek::znacznik(const AVFrame& klatka) const {
   if (klatka.best_effort_timestamp == AV_NOPTS_VALUE) return std::nullopt;
   constexpr std::int64_t rozsadny = std::int64_t{1} << 60;  // a damaged one may be any number
-  return std::clamp(av_rescale_q_rnd(klatka.best_effort_timestamp, jednostka_,
-                                     {1, klatka.sample_rate}, AV_ROUND_NEAR_INF),
+  return std::clamp(av_rescale_q_rnd(klatka.best_effort_timestamp, jednostka_, {1, czestotliwosc_},
+                                     AV_ROUND_NEAR_INF),
                     -rozsadny, rozsadny);
 }
 

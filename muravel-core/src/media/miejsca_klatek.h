@@ -1,6 +1,7 @@
-// Where the frames of a sound track lie, in samples since its first one. Decoded frames follow each
-// other, but where packets are missing: a capture lost them, or the phone rang. Their times tell,
-// some only to the millisecond.
+// Where the frames of a sound track lie, in samples since its first one and at the rate of that
+// one: joined recordings may go on at another. Decoded frames follow each other, but where packets
+// are missing: a capture lost them, or the phone rang. Their times tell, some only to the
+// millisecond.
 #pragma once
 #include "media/ffmpeg.h"
 
@@ -20,6 +21,11 @@ class MiejscaKlatek {
   // Of one that was decoded after another one, which ended at `za`: there, or behind a gap.
   std::int64_t kolejnej(const AVFrame& klatka, std::int64_t za);
 
+  int czestotliwosc() const { return czestotliwosc_; }
+  std::int64_t ramek(const AVFrame& klatka) const {  // that it lasts
+    return av_rescale(klatka.nb_samples, czestotliwosc_, klatka.sample_rate);
+  }
+
   void po_skoku() { od_poczatku_ = false; }  // the next frame comes from elsewhere,
   void od_nowa() { od_poczatku_ = true; }    // or is the track's first one again
 
@@ -36,7 +42,8 @@ class MiejscaKlatek {
   void poznaj(std::optional<std::int64_t> znacznik, std::int64_t ile, std::int64_t za);
 
   AVRational jednostka_;
-  double najdalej_;  // seconds: no gap reaches beyond the file's end
+  int czestotliwosc_ = 0;  // 0 before the first frame
+  double najdalej_;        // seconds: no gap reaches beyond the file's end
   std::optional<std::int64_t> poczatek_, koniec_poprzedniej_;  // by their time stamps
   bool od_poczatku_ = true;    // every frame since the track's first one was told
   bool zakotwiczone_ = false;  // `poczatek_` was compared with frames that follow each other

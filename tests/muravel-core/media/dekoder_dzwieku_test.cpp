@@ -136,6 +136,19 @@ TEST(DekoderDzwieku, StopsWhereAskedAndWhenCancelled) {
   EXPECT_EQ(pytan, 3);
 }
 
+// Podcast tools join files of any rates: silence came between them, as long as the rates were
+// apart.
+TEST(DekoderDzwieku, APartAtAnotherRateFollowsAtOnce) {
+  const KatalogProbny katalog;
+  std::string razem;
+  for (const int hz : {32000, 48000}) {
+    ffmpeg(fmt::format("-f lavfi -i sine=d=5:r={} -write_xing 0", hz), katalog / "a.mp3");
+    razem += caly_plik(katalog / "a.mp3");
+  }
+  zapisz(katalog / "b.mp3", razem);
+  EXPECT_NEAR(dekoduj_dzwiek(katalog / "b.mp3").ramek(), 10 * 32000, 4000);
+}
+
 // A field recorder's ten microphones have no places in space, so FFmpeg alone can't mix them.
 TEST(DekoderDzwieku, AveragesMicrophonesThatHaveNoPlaces) {
   const KatalogProbny katalog;
