@@ -56,32 +56,32 @@ class PisarzJson {
   }
   template <class T>
   void zapisz(const std::vector<T>& wartosc) {
-    otworz('[');
+    json += '[';
     for (const T& element : wartosc) {
       przecinek();
       zapisz(element);
     }
-    zamknij(']');
+    json += ']';
   }
   template <class T>
   void zapisz(const std::map<std::string, T>& wartosc) {
-    otworz('{');
+    json += '{';
     for (const auto& [klucz, element] : wartosc) {
       zapisz_klucz(klucz);
       zapisz(element);
     }
-    zamknij('}');
+    json += '}';
   }
   template <Rekord R>
   void zapisz(const R& wartosc) {
-    otworz(Krotka<R> ? '[' : '{');
+    json += Krotka<R> ? '[' : '{';
     dla_pol<R>([&](const auto& pole) {
       const auto& wartosc_pola = wartosc.*pole.czlon;
       if (pomijane(pole.obecnosc, wartosc_pola)) return;
       Krotka<R> ? przecinek() : zapisz_klucz(pole.klucz);
       zapisz(wartosc_pola);
     });
-    zamknij(Krotka<R> ? ']' : '}');
+    json += Krotka<R> ? ']' : '}';
   }
 
  private:
@@ -91,8 +91,6 @@ class PisarzJson {
     if constexpr (std::is_same_v<T, bool>) return obecnosc == Obecnosc::tylko_prawda && !wartosc;
     return false;
   }
-  void otworz(char nawias) { json += nawias; }
-  void zamknij(char nawias) { json += nawias; }
   void przecinek();
   void zapisz_klucz(std::string_view klucz);
 };
