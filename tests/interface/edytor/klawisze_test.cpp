@@ -155,7 +155,7 @@ TEST_F(KlawiszeTest, EveryKeyDoesWhatItSays) {
       {"ponow", Qt::Key_Z, oba, lista({a, {40000, 42000}, {42000, 60000}, c})},
       {"usun", Qt::Key_Backspace, bez, lista({a, c})},
       {"cisza", Qt::Key_S, bez, lista({a, {0, 2000, true}, b, c})},
-      {"zapisz", Qt::Key_S, ctrl, [&](M) { return doczekaj([&] { return zapisow > 0; }); }},
+      {"zapisz", Qt::Key_S, ctrl, [&](M) { return zapisow > 0; }},
       {"zapiszJako", Qt::Key_S, oba, [&](M) { return zapisanJako == 1; }}};
 
   std::set<std::string_view> znane;
@@ -181,7 +181,8 @@ TEST_F(KlawiszeTest, EveryKeyDoesWhatItSays) {
     EXPECT_FALSE(dziala(m));
     if (id == "zapisz") m.doZapisu().powiadom();  // who has changed nothing writes nothing
     EXPECT_TRUE(wykonajKlawisz(m, klawisz(k, z), [this] { ++zapisanJako; }));
-    EXPECT_TRUE(dziala(m)) << testing::PrintToString(m.segments().lista());
+    EXPECT_TRUE(doczekaj([&] { return dziala(m); }))
+        << testing::PrintToString(m.segments().lista());
   }
   for (const Akcja& akcja : akcje()) EXPECT_TRUE(znane.contains(akcja.id)) << akcja.id;
 }
