@@ -64,6 +64,16 @@ std::uint32_t barwaKamery(int kamera) {
   return barwy[static_cast<std::size_t>(std::abs(kamera)) % std::size(barwy)];
 }
 
+std::vector<WidzianeUjecie> ujeciaMiedzy(const std::vector<UjecieDto>& plan, double od, double to) {
+  std::vector<WidzianeUjecie> wynik;
+  for (std::size_t i = ujecieW(plan, od); i < plan.size() && od < to; ++i) {
+    const double koniec = std::min(to, koniecUjecia(plan, i));
+    if (od < koniec) wynik.push_back({plan[i].kamera, od, koniec});
+    od = std::max(od, koniec);
+  }
+  return wynik;
+}
+
 QCoro::Task<> Kamery::wczytajKamery() {
   try {
     if (!rdzen::maSynchro(nagranie_.id())) co_return;
@@ -228,13 +238,9 @@ std::vector<Kamery::Kawalek> Kamery::kawalkiKamer(const Seg& seg,
   if (plan.empty()) return {{glownyPlik, poczatek, koniec - poczatek}};
 
   std::vector<Kawalek> wynik;
-  for (std::size_t i = ujecieW(plan, poczatek); i < plan.size(); ++i) {
-    const double od = i == 0 ? poczatek : std::max(poczatek, plan[i].od);
-    const double to = std::min(koniec, koniecUjecia(plan, i));
-    if (od >= koniec) break;
-    if (od >= to) continue;
+  for (const auto& [kamera, od, to] : ujeciaMiedzy(plan, poczatek, koniec)) {
     Kawalek kawalek{glownyPlik, od, to - od};
-    if (const int kamera = plan[i].kamera; kamera > 0 && kamera < ile()) {
+    if (kamera > 0 && kamera < ile()) {
       const KameraInfo& k = kamery_[static_cast<std::size_t>(kamera)];
       kawalek = {k.sciezka, (od - k.off) / k.s, to - od};
     }
@@ -393,13 +399,11 @@ void Kamery::ustawMikrofonKamery(std::int32_t trackID, int kamera) {
 std::optional<Zasieg> Kamery::klipObrazu(int kamera, double x) const {
   const ListaFragmentow& segments = montaz_.segments();
   const auto czas = segments.rawTime(x);
-  if (!czas || kameraW(*czas) != kamera) return std::nullopt;
-  const auto& plan = planPokazany();
-  const std::size_t i = ujecieW(plan, *czas);
+  if (!czas) return std::nullopt;
   const Seg& seg = segments[segments.fragmentDo(x)];
-  const Zasieg zakres{std::max(i == 0 ? 0 : plan[i].od, nagranie_.czas(seg.r0)),
-                      std::min(koniecUjecia(plan, i), nagranie_.czas(seg.r1))};
-  if (zakres.start < zakres.end) return zakres;
+  for (const auto& [ta, od, to] :
+       ujeciaMiedzy(planPokazany(), nagranie_.czas(seg.r0), nagranie_.czas(seg.r1)))
+    if (ta == kamera && od <= *czas && *czas < to) return Zasieg{od, to};
   return std::nullopt;
 }
 

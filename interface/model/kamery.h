@@ -11,6 +11,13 @@ namespace muravel::interfejs {
 
 std::uint32_t barwaKamery(int kamera);  // 0xAARRGGBB
 
+// What a plan shows between two times. Its first shot holds before it begins, too.
+struct WidzianeUjecie {
+  int kamera;
+  double od, to;
+};
+std::vector<WidzianeUjecie> ujeciaMiedzy(const std::vector<UjecieDto>& plan, double od, double to);
+
 class Kamery {
  public:
   Kamery(const Nagranie& nagranie, Montaz& montaz, const Glowica& glowica, Wybor& wybor,

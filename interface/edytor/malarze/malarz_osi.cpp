@@ -144,35 +144,8 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
   ++Plynnosc::malowan;
   Plynnosc::licz("os.paint");
   if (Plynnosc::bez("os")) return;
-  const double skala = p.device()->devicePixelRatioF();
   widok_ = WidokOsi::z(model_.widok.pps(), model_.widok.lewa());
-  std::vector<std::tuple<std::int32_t, bool, bool>> sciezki;
-  for (const SciezkaPodgladu* s : model_.sciezki.sciezkiWidoczne())
-    sciezki.emplace_back(s->trackID, s->doAnalizy, model_.sciezki.slyszalna(*s));
-  auto klucz = std::make_shared<Klucz>(
-      Klucz{rozmiar, skala, widok_.pps, widok_.poczatek, model_.widok.przewinieciePasow(),
-            model_.montaz.wersja(), sciezki, !model_.sciezki.sciezkiUkryte().empty(),
-            model_.wybor.obraz(), model_.wybor.selection(), model_.glowica.klipPod(),
-            model_.wybor.selection() ? std::optional(model_.wybor.activeSide()) : std::nullopt,
-            model_.wybor.wielo(), chwila.ustawienie,
-            chwila.niesione ? chwila.niesione->uniesienie : 0, chwila.zajete});
-  if (!klucz_ || *klucz != *klucz_) {
-    if (const QSize pikseli = (rozmiar * skala).toSize(); stojace_.size() != pikseli) {
-      // Memory that is new to the process takes longer than all that is drawn into it, and a panel
-      // that opens beside the timeline gives it another width on every frame.
-      constexpr auto format = QImage::Format_ARGB32_Premultiplied;
-      if (pikseli.width() > pamiec_.width() || pikseli.height() > pamiec_.height())
-        pamiec_ = QImage(pikseli.expandedTo(pamiec_.size()), format);
-      stojace_ =
-          QImage(pamiec_.bits(), pikseli.width(), pikseli.height(), pamiec_.bytesPerLine(), format);
-      stojace_.setDevicePixelRatio(skala);
-    }
-    stojace_.fill(Qt::transparent);
-    QPainter obraz(&stojace_);
-    obraz.setRenderHint(QPainter::Antialiasing);
-    malujStojace(obraz, rozmiar, chwila);
-    klucz_ = std::move(klucz);
-  }
+  odswiezStojace(rozmiar, p.device()->devicePixelRatioF(), chwila);
   p.drawImage(QPointF(0, 0), stojace_);
 
   p.setRenderHint(QPainter::Antialiasing);
@@ -184,19 +157,41 @@ void MalarzOsi::maluj(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
     lecace(p, szerokosc, wiersz, chwila);
   }
   const Plynnosc::Krok krok("os.reszta");
-  if (chwila.uchwyt && !gesta(szerokosc, widoczne_.size())) {
-    const auto [klip, strona] = *chwila.uchwyt;
-    const int styk = klip + (strona == Strona::koniec);
-    for (const Widoczny& w : widoczne_)
-      if (w.numer == klip)
-        mocnaKreska(p, wiersz, std::round(2 * (strona == Strona::koniec ? w.x1 : w.x0)) / 2,
-                    kryjaca(barwaStyku(styk).value_or(Barwy::tekstCichy), 0.85), 5);
-  }
+  if (chwila.uchwyt && !gesta(szerokosc, widoczne_.size())) uchwyt(p, wiersz, *chwila.uchwyt);
   sugestia(p, szerokosc, wiersz, chwila.puls);
   if (chwila.kursor && model_.widok.narzedzie() == Narzedzie::zyletka && chwila.kursor->y() >= 22)
     ostrze(p, wiersz, *chwila.kursor);
   if (chwila.niesione) niesione(p, szerokosc, wiersz, *chwila.niesione);
   glowica(p, rozmiar);
+}
+
+void MalarzOsi::odswiezStojace(QSizeF rozmiar, double skala, const ChwilaOsi& chwila) {
+  std::vector<std::tuple<std::int32_t, bool, bool>> sciezki;
+  for (const SciezkaPodgladu* s : model_.sciezki.sciezkiWidoczne())
+    sciezki.emplace_back(s->trackID, s->doAnalizy, model_.sciezki.slyszalna(*s));
+  auto klucz = std::make_shared<Klucz>(
+      Klucz{rozmiar, skala, widok_.pps, widok_.poczatek, model_.widok.przewinieciePasow(),
+            model_.montaz.wersja(), sciezki, !model_.sciezki.sciezkiUkryte().empty(),
+            model_.wybor.obraz(), model_.wybor.selection(), model_.glowica.klipPod(),
+            model_.wybor.selection() ? std::optional(model_.wybor.activeSide()) : std::nullopt,
+            model_.wybor.wielo(), chwila.ustawienie,
+            chwila.niesione ? chwila.niesione->uniesienie : 0, chwila.zajete});
+  if (klucz_ && *klucz == *klucz_) return;
+  if (const QSize pikseli = (rozmiar * skala).toSize(); stojace_.size() != pikseli) {
+    // Memory that is new to the process takes longer than all that is drawn into it, and a panel
+    // that opens beside the timeline gives it another width on every frame.
+    constexpr auto format = QImage::Format_ARGB32_Premultiplied;
+    if (pikseli.width() > pamiec_.width() || pikseli.height() > pamiec_.height())
+      pamiec_ = QImage(pikseli.expandedTo(pamiec_.size()), format);
+    stojace_ =
+        QImage(pamiec_.bits(), pikseli.width(), pikseli.height(), pamiec_.bytesPerLine(), format);
+    stojace_.setDevicePixelRatio(skala);
+  }
+  stojace_.fill(Qt::transparent);
+  QPainter obraz(&stojace_);
+  obraz.setRenderHint(QPainter::Antialiasing);
+  malujStojace(obraz, rozmiar, chwila);
+  klucz_ = std::move(klucz);
 }
 
 void MalarzOsi::malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila) {
@@ -450,9 +445,8 @@ void MalarzOsi::pasyKamer(QPainter& p, QSizeF rozmiar) {
             0.5);
 
   struct Kawalek {
+    WidzianeUjecie ujecie;
     double x0, x1;
-    int kamera;
-    double od, po;  // source seconds
   };
   const auto kawalki = [&](const std::vector<UjecieDto>& plan, const Widoczny& w) {
     std::vector<Kawalek> wynik;
@@ -460,23 +454,16 @@ void MalarzOsi::pasyKamer(QPainter& p, QSizeF rozmiar) {
     if (seg.cisza) return wynik;
     const double od = model_.nagranie.czas(seg.r0), po = model_.nagranie.czas(seg.r1);
     const double skala = (w.x1 - w.x0) / std::max(1e-9, po - od);
-    auto ujecie = std::ranges::upper_bound(plan, od, {}, &UjecieDto::od);
-    if (ujecie != plan.begin()) --ujecie;
-    for (; ujecie != plan.end(); ++ujecie) {
-      const double z = ujecie == plan.begin() ? 0 : ujecie->od;
-      if (z >= po) break;
-      const double do_ = std::next(ujecie) == plan.end() ? po : std::min(po, std::next(ujecie)->od);
-      const double poczatek = std::max(od, z);
-      if (do_ > poczatek)
-        wynik.push_back({w.x0 + (poczatek - od) * skala, w.x0 + (do_ - od) * skala, ujecie->kamera,
-                         poczatek, do_});
-    }
+    for (const WidzianeUjecie& u : ujeciaMiedzy(plan, od, po))
+      wynik.push_back({u, w.x0 + (u.od - od) * skala, w.x0 + (u.to - od) * skala});
     return wynik;
   };
   const auto widac = [&](const Kawalek& k) {
-    return k.kamera >= 0 && k.kamera < kamer && k.x1 >= -8 && k.x0 <= szerokosc + 8;
+    return k.ujecie.kamera >= 0 && k.ujecie.kamera < kamer && k.x1 >= -8 && k.x0 <= szerokosc + 8;
   };
-  const auto gora = [&](const Kawalek& k) { return pasmo_linijki + k.kamera * wysokosc + 2; };
+  const auto gora = [&](const Kawalek& k) {
+    return pasmo_linijki + k.ujecie.kamera * wysokosc + 2;
+  };
 
   const std::vector<UjecieDto>& pokazany = model_.kamery.planPokazany();
   const std::vector<UjecieDto> zadany = model_.kamery.ujecia();
@@ -485,7 +472,7 @@ void MalarzOsi::pasyKamer(QPainter& p, QSizeF rozmiar) {
     p.setPen(QPen(biel(0.28), 1));
     for (const Kawalek& k : kawalki(zadany, w)) {  // asked for, but not what the picture shows
       const bool pokryty = std::ranges::any_of(pokazane, [&](const Kawalek& q) {
-        return q.kamera == k.kamera && q.x0 < k.x1 - 0.5 && q.x1 > k.x0 + 0.5;
+        return q.ujecie.kamera == k.ujecie.kamera && q.x0 < k.x1 - 0.5 && q.x1 > k.x0 + 0.5;
       });
       if (widac(k) && k.x1 - k.x0 >= 3 && !pokryty)
         przerywany(p, {k.x0 + 1, gora(k), std::max(1.0, k.x1 - k.x0 - 2), wysokosc - 5});
@@ -495,9 +482,9 @@ void MalarzOsi::pasyKamer(QPainter& p, QSizeF rozmiar) {
       const QRectF o(k.x0 + 0.5, gora(k), std::max(1.0, k.x1 - k.x0 - 1), wysokosc - 5);
       const Kafel kafel{o, std::min(7.0, o.width() / 2)};
       const bool zaznaczony = std::ranges::any_of(model_.wybor.obraz(), [&](const Zasieg& z) {
-        return z.start < k.po - 1e-6 && z.end > k.od + 1e-6;
+        return z.start < k.ujecie.to - 1e-6 && z.end > k.ujecie.od + 1e-6;
       });
-      const QColor barwa = argb(barwaKamery(k.kamera));
+      const QColor barwa = argb(barwaKamery(k.ujecie.kamera));
       wypelnij(p, kafel, biel(0.05));
       wypelnij(p, kafel, kryjaca(barwa, zaznaczony ? 0.55 : 0.3));
       obrysuj(p, kafel.mniejszy(0.6),
@@ -566,6 +553,14 @@ void MalarzOsi::lecace(QPainter& p, double szerokosc, const WierszKlipow& wiersz
     fala(p, {&kawalek, 1}, szerokosc, dzwiekNagrania(),
          {akcent_, gora + wiersz.wysokosc / 2, wiersz.amplituda(), lot.krycie});
   }
+}
+
+void MalarzOsi::uchwyt(QPainter& p, const WierszKlipow& wiersz, Krawedz krawedz) {
+  const bool koniec = krawedz.strona == Strona::koniec;
+  const QColor barwa = barwaStyku(krawedz.klip + koniec).value_or(Barwy::tekstCichy);
+  for (const Widoczny& w : widoczne_)
+    if (w.numer == krawedz.klip)
+      mocnaKreska(p, wiersz, std::round(2 * (koniec ? w.x1 : w.x0)) / 2, kryjaca(barwa, 0.85), 5);
 }
 
 void MalarzOsi::sugestia(QPainter& p, double szerokosc, const WierszKlipow& wiersz, double puls) {

@@ -53,6 +53,7 @@ class MalarzOsi {
  private:
   struct Klucz;  // all that the still image depends on
 
+  void odswiezStojace(QSizeF rozmiar, double skala, const ChwilaOsi& chwila);
   void malujStojace(QPainter& p, QSizeF rozmiar, const ChwilaOsi& chwila);
   void cienie(QPainter& p, double szerokosc, const WierszKlipow& wiersz);
   void plyty(QPainter& p, const WierszKlipow& wiersz);
@@ -63,6 +64,7 @@ class MalarzOsi {
   void pasmoFilmowe(QPainter& p, std::span<const Widoczny> kawalki, double szerokosc, double skala);
   void styki(QPainter& p, double szerokosc, const WierszKlipow& wiersz);
   void lecace(QPainter& p, double szerokosc, const WierszKlipow& wiersz, const ChwilaOsi& chwila);
+  void uchwyt(QPainter& p, const WierszKlipow& wiersz, Krawedz krawedz);
   void sugestia(QPainter& p, double szerokosc, const WierszKlipow& wiersz, double puls);
   void obrysSugestii(QPainter& p, double szerokosc, const Kafel& kafel);
   void ostrze(QPainter& p, const WierszKlipow& wiersz, QPointF kursor);
