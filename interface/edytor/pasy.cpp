@@ -89,10 +89,8 @@ class KolumnaPasow::Sciezka : public Szklo {
         *std::ranges::find(model_.sciezki.wszystkie(), trackID_, &SciezkaPodgladu::trackID);
     const bool slychac = model_.sciezki.slyszalna(sciezka);
     nazwa_->ustawKolor(kryjaca(Barwy::tekst, slychac ? 1 : 0.5));
-    SuwakSzklany::Opis opis = suwak_->opis();
-    opis.wartosc = sciezka.gain;
-    opis.kolor = kryjaca(kolor_, slychac ? 1 : 0.45);
-    suwak_->ustaw(opis);
+    suwak_->pokazWartosc(sciezka.gain);
+    suwak_->ustawKolor(kryjaca(kolor_, slychac ? 1 : 0.45));
     suwak_->setToolTip(QString::number(std::lround(sciezka.gain * 100)) + "%");
     wlacz(solo_, sciezka.solo, Qt::black);
     wlacz(mute_, sciezka.mute, Qt::white);

@@ -43,7 +43,7 @@ RzadMontazu::RzadMontazu(ModelEdytora& model, Tryb tryb, QWidget* lewa)
 
 void RzadMontazu::odswiez() {
   const bool otwarty = model_.tekst.tekstOtwarty();
-  if (std::exchange(pokazany_, otwarty) == otwarty) return;
+  if (rozwiniecie_.cel() == otwarty) return;
   rozwiniecie_.idz(otwarty, 300ms, QEasingCurve::InOutCubic);
   miejsce_.idz(otwarty, 200ms);
   if (otwarty) {
@@ -73,7 +73,7 @@ void RzadMontazu::uloz() {
   tafla_->ustawPromien(16 + 10 * t);
   panel_->setGeometry(0, 0, szerokoscTafli, height());
   panel_->ustawRozwiniecie(t);
-  if (t <= 0.002 && !pokazany_) tafla_->hide();
+  if (t <= 0.002 && rozwiniecie_.cel() == 0) tafla_->hide();
 }
 
 }  // namespace muravel::interfejs

@@ -24,7 +24,6 @@ class RzadMontazu : public QWidget {
   Szklo* wiszacy_;  // the button over the left part
   Szklo* tafla_;
   TekstPanel* panel_;
-  bool pokazany_ = false;
   Ruch miejsce_{0, [this] { uloz(); }};
   Ruch rozwiniecie_{0, [this] { uloz(); }};
   Zycie zycie_;

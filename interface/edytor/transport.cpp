@@ -109,9 +109,8 @@ class Transport::StanWysylki : public QWidget {
         napis_(new Napis(QString())),
         postep_(new Pasek(argb(0xFF00C8FF), 70)) {
     ikona_->setFixedWidth(14);
-    auto* const rzad = new QHBoxLayout(this);
+    auto* const rzad = uklad<QHBoxLayout>(this, 6);
     rzad->setContentsMargins(0, 0, 4, 0);
-    rzad->setSpacing(6);
     rzad->addWidget(ikona_);
     rzad->addWidget(napis_);
     rzad->addWidget(postep_);

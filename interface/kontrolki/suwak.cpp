@@ -12,15 +12,14 @@ namespace muravel::interfejs {
 using namespace std::chrono_literals;
 
 SuwakSzklany::SuwakSzklany(Opis opis)
-    : nacisk_(srodowisko::galkaPodglad.wlaczona() ? 1 : 0, [this] { update(); }) {
-  ustaw(std::move(opis));
-}
-
-void SuwakSzklany::ustaw(Opis opis) {
-  opis_ = std::move(opis);
+    : opis_(std::move(opis)),
+      nacisk_(srodowisko::galkaPodglad.wlaczona() ? 1 : 0, [this] { update(); }) {
   aktywna(opis_.zmiana != nullptr);
   setAccessibleName(opis_.nazwa);
-  update();
+}
+
+void SuwakSzklany::ustawKolor(QColor kolor) {
+  if (std::exchange(opis_.kolor, kolor) != kolor) update();
 }
 
 void SuwakSzklany::pokazWartosc(double wartosc) {

@@ -19,8 +19,7 @@ class SuwakSzklany : public Kontrolka {
   };
   explicit SuwakSzklany(Opis opis);
 
-  const Opis& opis() const { return opis_; }
-  void ustaw(Opis opis);
+  void ustawKolor(QColor kolor);
   void pokazWartosc(double wartosc);                    // without telling anybody
   std::optional<double> poKlawiszu(int klawisz) const;  // where a key moves it, if it does
 

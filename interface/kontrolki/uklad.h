@@ -1,4 +1,4 @@
-// What the start screens are laid out with.
+// How everything is laid out.
 #pragma once
 #include <QVBoxLayout>
 #include <QWidget>
