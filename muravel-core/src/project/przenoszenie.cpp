@@ -122,6 +122,7 @@ class Przenosiny {
   }
 
   PrzeniesioneProjekty wszystkie() {
+    zdejmij_znaczniki(stary_.katalog());  // what lies in the place in use is no copy
     for (const Strona* strona : {&stary_, &nowy_}) posprzataj_projekty(strona->katalog());
     podzielone_ = !oznaczone_w(nowy_.katalog()).empty();
     sprawdz_miejsce();

@@ -49,6 +49,16 @@ TEST_F(Przenoszenie, SkipsAProjectThatTheNewPlaceHas) {
   EXPECT_TRUE(fs::is_empty(nowy_ / projekt.id));
 }
 
+// Where the mark of an earlier move was left, the project passed for a copy of its own backup.
+TEST_F(Przenoszenie, ABackupInTheNewPlaceTakesNoProjectsPlace) {
+  const Projekt projekt = projekt_probny(stary_);
+  fs::create_directories(nowy_);
+  fs::copy(stary_, nowy_, fs::copy_options::recursive);
+  zapisz(stary_ / projekt.id / ".muravel-kopia", "");
+  EXPECT_EQ(przenies(), (PrzeniesioneProjekty{.pominiete = 1}));
+  EXPECT_TRUE(jest_caly(stary_, projekt.id));
+}
+
 TEST_F(Przenoszenie, TheSameFolderUnderAnotherNameMovesNothing) {
   const Projekt projekt = projekt_probny(stary_);
   fs::create_directory_symlink(stary_, dysk_ / "inaczej");
