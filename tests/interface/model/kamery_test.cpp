@@ -56,6 +56,16 @@ TEST_F(KameryTest, TheFirstPlanFollowsTheSpeakerWithoutAnEdit) {
   EXPECT_EQ(k.planPokazany(), program);  // the plan is no part of that edit
 }
 
+// The timeline then outlined the first camera everywhere, as if somebody had asked for it.
+TEST_F(KameryTest, UndoLeadsBackToThePlanThatWasMadeMeanwhile) {
+  poczekaj(k.wczytajKamery());
+  k.wybierzKamere(2);
+  policz();
+  model.historia.undo();
+  EXPECT_EQ(k.planPokazany(), program);
+  EXPECT_EQ(k.ujecia(), program);
+}
+
 TEST_F(KameryTest, AKeySwitchesTheShotOrFromThePlayheadOn) {
   wczytaj();
   model.wybor.ustawPlayhead(12);
