@@ -14,17 +14,18 @@ struct Opcja {
   QString etykieta;
 };
 
-template <class T>
-int miejsceOpcji(const std::vector<Opcja<T>>& opcje, const std::optional<T>& wartosc) {
-  const auto gdzie =
-      std::ranges::find_if(opcje, [&](const auto& o) { return o.wartosc == wartosc; });
-  return gdzie == opcje.end() ? -1 : static_cast<int>(gdzie - opcje.begin());
-}
-
-template <class T>
-QStringList etykietyOpcji(const std::vector<Opcja<T>>& opcje) {
-  QStringList wynik;
-  for (const auto& opcja : opcje) wynik << opcja.etykieta;
+// The choice among values as one among labels: what every control that offers one begins with.
+template <class Wynik, class Opis>
+Wynik wsrodEtykiet(const Opis& opis) {
+  Wynik wynik{.nazwa = opis.nazwa};
+  for (const auto& opcja : opis.opcje) {
+    if (wynik.wybrana < 0 && opcja.wartosc == opis.wartosc)
+      wynik.wybrana = static_cast<int>(wynik.etykiety.size());
+    wynik.etykiety << opcja.etykieta;
+  }
+  wynik.zmiana = [opcje = opis.opcje, zmiana = opis.zmiana](int ktora) {
+    zmiana(opcje[static_cast<std::size_t>(ktora)].wartosc);
+  };
   return wynik;
 }
 
@@ -62,20 +63,15 @@ template <class T>
 class SegmentSkina : public Segmenty {
  public:
   using Opis = OpisSegmentu<T>;
-  explicit SegmentSkina(Opis opis) : Segmenty(przelozony(std::move(opis))) {}
-  void ustaw(Opis opis) { Segmenty::ustaw(przelozony(std::move(opis))); }
+  explicit SegmentSkina(const Opis& opis) : Segmenty(przelozony(opis)) {}
+  void ustaw(const Opis& opis) { Segmenty::ustaw(przelozony(opis)); }
 
  private:
-  static Segmenty::Opis przelozony(Opis o) {
-    Segmenty::Opis wynik{.etykiety = etykietyOpcji(o.opcje),
-                         .wybrana = miejsceOpcji(o.opcje, o.wartosc),
-                         .wysokosc = o.wysokosc,
-                         .rozmiar = o.rozmiar,
-                         .nazwa = o.nazwa};
+  static Segmenty::Opis przelozony(const Opis& o) {
+    auto wynik = wsrodEtykiet<Segmenty::Opis>(o);
     for (const auto& opcja : o.opcje) wynik.kolory.push_back(o.kolor(opcja.wartosc));
-    wynik.zmiana = [opcje = std::move(o.opcje), zmiana = std::move(o.zmiana)](int ktora) {
-      zmiana(opcje[static_cast<std::size_t>(ktora)].wartosc);
-    };
+    wynik.wysokosc = o.wysokosc;
+    wynik.rozmiar = o.rozmiar;
     return wynik;
   }
 };
@@ -118,19 +114,8 @@ template <class T>
 class ListaWyboru : public PoleListy {
  public:
   using Opis = OpisListy<T>;
-  explicit ListaWyboru(Opis opis) : PoleListy(przelozony(std::move(opis))) {}
-  void ustaw(Opis opis) { PoleListy::ustaw(przelozony(std::move(opis))); }
-
- private:
-  static PoleListy::Opis przelozony(Opis o) {
-    PoleListy::Opis wynik{.etykiety = etykietyOpcji(o.opcje),
-                          .wybrana = miejsceOpcji(o.opcje, o.wartosc),
-                          .nazwa = o.nazwa};
-    wynik.zmiana = [opcje = std::move(o.opcje), zmiana = std::move(o.zmiana)](int ktora) {
-      zmiana(opcje[static_cast<std::size_t>(ktora)].wartosc);
-    };
-    return wynik;
-  }
+  explicit ListaWyboru(const Opis& opis) : PoleListy(wsrodEtykiet<PoleListy::Opis>(opis)) {}
+  void ustaw(const Opis& opis) { PoleListy::ustaw(wsrodEtykiet<PoleListy::Opis>(opis)); }
 };
 
 // A check box and its label; a click anywhere on them changes it, then tells of that.
