@@ -30,7 +30,8 @@ float dno(std::vector<float> wartosci) {
 
 // --- Loudness curves
 
-// Decibels over time. The recorder ran from step `od` to `ku`; elsewhere another one may stand in.
+// Decibels over time. The recorder ran from step `od` to `ku`; elsewhere another one may stand in,
+// but not for a camera.
 struct Krzywa {
   std::vector<float> glosnosc;
   std::size_t od = 0, ku = 0;
@@ -46,7 +47,10 @@ Krzywa krzywa_glosnosci(const SciezkaNaOsi& sciezka) {
   std::vector<float>& glosnosc = krzywa.glosnosc;
   glosnosc.reserve(dzwiek.ramek() / okno);
   for (std::int64_t od = 0; od + okno <= dzwiek.ramek(); od += okno) {
-    const double moc = suma_kwadratow(do_mono(dzwiek.czytaj(od, okno))) / double(okno);
+    const bool nagrane =
+        !sciezka.wideo || (od + okno > sciezka.zasieg.poczatek && od < sciezka.zasieg.koniec);
+    const double moc =
+        nagrane ? suma_kwadratow(do_mono(dzwiek.czytaj(od, okno))) / double(okno) : 0;
     glosnosc.push_back(10 * std::log10(std::max(moc, 1e-12)));
   }
   const double hz = dzwiek.czestotliwosc();
