@@ -174,7 +174,9 @@ const std::vector<UjecieDto>& Kamery::planPokazany() const {
   return pokazany_->plan;
 }
 
+// Where a camera began a new file nothing is missing: sound only tells about when that was.
 std::vector<UjecieDto> Kamery::zPokryciem(const std::vector<UjecieDto>& plan) const {
+  constexpr double styk = 0.01;  // seconds
   std::vector<UjecieDto> wynik;
   const auto dodaj = [&](double od, int kamera) {
     if (!wynik.empty() && wynik.back().kamera != kamera && std::abs(wynik.back().od - od) < 1e-9)
@@ -189,7 +191,9 @@ std::vector<UjecieDto> Kamery::zPokryciem(const std::vector<UjecieDto>& plan) co
       continue;
     }
     const double to = koniecUjecia(plan, i);
-    const auto [poczatek, koniec] = pokrycie(kamera);
+    auto [poczatek, koniec] = pokrycie(kamera);
+    if (std::abs(od - poczatek) < styk) poczatek = od;
+    if (std::abs(to - koniec) < styk) koniec = to;
     if (od < poczatek) dodaj(od, 0);
     if (std::max(od, poczatek) < std::min(to, koniec)) dodaj(std::max(od, poczatek), kamera);
     if (to > koniec) dodaj(std::max(od, koniec), 0);

@@ -112,6 +112,15 @@ TEST_F(KameryTest, WhereAFileHasNoPictureTheMainOneStandsIn) {
               ElementsAre(Kamery::Kawalek{"main.mp4", 11, 1}, Kamery::Kawalek{"b.mp4", 0, 2}));
 }
 
+// The main picture flashed up wherever a camera had begun a new file.
+TEST_F(KameryTest, FilesThatFollowEachOtherLeaveNoGap) {
+  pliki[1].trwanie = 14.999;
+  pliki[2].off = 15.001;
+  program = {{0, 1}, {15, 2}};
+  wczytaj();
+  EXPECT_EQ(k.planPokazany(), program);
+}
+
 // It was shown with what was said later.
 TEST_F(KameryTest, ACameraThatWasPausedIsShownWhereItIsInSync) {
   pliki[1].sciezkaDzwieku = 1001;
