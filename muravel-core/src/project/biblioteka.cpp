@@ -89,7 +89,7 @@ void zapisz_plik(const fs::path& projekty, std::string_view id, const char* nazw
   });
 }
 
-// A folder in the making: deleted with the object, unless it was kept.
+// A folder in the making: deleted with the object, unless it has got its name by then.
 class NowyKatalog {
  public:
   explicit NowyKatalog(fs::path sciezka) : sciezka_(std::move(sciezka)) {}
@@ -97,15 +97,13 @@ class NowyKatalog {
   NowyKatalog& operator=(const NowyKatalog&) = delete;
   ~NowyKatalog() {
     std::error_code pominiety;
-    if (!zachowany_) fs::remove_all(sciezka_, pominiety);
+    fs::remove_all(sciezka_, pominiety);
   }
 
   const fs::path& sciezka() const { return sciezka_; }
-  void zachowaj() { zachowany_ = true; }
 
  private:
   fs::path sciezka_;
-  bool zachowany_ = false;
 };
 
 // Lets `wypelnij` write the project's files. Until all of them are there the folder has a name that
@@ -118,7 +116,6 @@ void dodaj_projekt(const fs::path& projekty, const Projekt& opis, F wypelnij) {
   wypelnij(katalog.sciezka());
   zapisz_calosc(katalog.sciezka() / plik_opisu, json);
   przemianuj(katalog.sciezka(), cel);
-  katalog.zachowaj();
 }
 
 // What processes left that were ended in the middle. Whatever can't be looked at stays.
