@@ -170,10 +170,7 @@ std::vector<Emisja> dekoduj_ramki(const ModelParakeeta& model, const Macierz<flo
 
 bool parakeet_dostepny(const std::filesystem::path& folder) {
   return std::ranges::all_of(std::array{plik_slownika, plik_cech, plik_enkodera, plik_dekodera},
-                             [&](const char* plik) {
-                               std::error_code bez_znaczenia;
-                               return std::filesystem::exists(folder / plik, bez_znaczenia);
-                             });
+                             [&](const char* plik) { return jest_plik(folder / plik); });
 }
 
 std::filesystem::path folder_parakeeta(const FolderyModeli& foldery) {

@@ -110,10 +110,7 @@ float log_sumy(std::span<float> logity) {
 bool whisper_dostepny(const FolderyWhispera& foldery) {
   const PlikiWhispera pliki(foldery);
   return std::ranges::all_of(std::array{pliki.enkoder, pliki.dekoder, pliki.krzyzowe, pliki.ctc},
-                             [](const std::filesystem::path& plik) {
-                               std::error_code bez_znaczenia;
-                               return std::filesystem::exists(plik, bez_znaczenia);
-                             });
+                             jest_plik);
 }
 
 ModelWhispera wczytaj_whisper(const FolderyWhispera& foldery, Urzadzenie urzadzenie) {

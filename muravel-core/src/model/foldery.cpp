@@ -21,15 +21,19 @@ const FolderyModeli& foldery_modeli() {
   return foldery;
 }
 
+bool jest_plik(const std::filesystem::path& plik) {
+  std::error_code bez_znaczenia;
+  return std::filesystem::exists(plik, bez_znaczenia);
+}
+
 std::filesystem::path domyslne_modele(const std::filesystem::path& modele) {
   return modele / "domyslne";
 }
 
 std::filesystem::path plik_modelu(const std::filesystem::path& modele,
                                   const std::filesystem::path& plik) {
-  std::error_code kod;
   const std::filesystem::path domyslny = domyslne_modele(modele) / plik;
-  const bool zastepuje = !exists(modele / plik, kod) && exists(domyslny, kod);
+  const bool zastepuje = !jest_plik(modele / plik) && jest_plik(domyslny);
   return zastepuje ? domyslny : modele / plik;
 }
 

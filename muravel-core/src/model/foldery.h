@@ -7,6 +7,9 @@ namespace muravel {
 // MURAVEL_MODELE and MURAVEL_PARAKEET, else "modele" beside the program, and "parakeet-onnx" there.
 const FolderyModeli& foldery_modeli();
 
+// Whether a model's file is there. One that can't be looked at isn't.
+bool jest_plik(const std::filesystem::path& plik);
+
 // The program brings small models of its own, in a folder among the user's and in the same form.
 std::filesystem::path domyslne_modele(const std::filesystem::path& modele);
 // The user's file, or while there is none the program's own of that name.

@@ -14,11 +14,6 @@
 namespace muravel::api {
 namespace {
 
-bool jest(const std::filesystem::path& plik) {
-  std::error_code kod;
-  return std::filesystem::exists(plik, kod);
-}
-
 // Korund's lists and smaller models come in one package, of which it reads all but one file.
 bool pakiet_korundu_dostepny(const FolderyModeli& foldery) {
   static constexpr std::array poczatki{"korund8_pakiet/", "onnx/korund_", "onnx/prelan",
@@ -52,7 +47,7 @@ std::vector<ModelInfo> modele_w_folderach(const FolderyModeli& foldery,
     const OpisModelu& opis = opis_modelu(model.id);
     if (opis.korund) return pakiet_korundu_dostepny(foldery) && whisper_dostepny(whisper);
     return parakeet_dostepny(folder_parakeeta(foldery)) &&
-           jest(sciezki_modelu(opis, foldery.modele).front());
+           jest_plik(sciezki_modelu(opis, foldery.modele).front());
   });
   return modele;
 }
@@ -65,8 +60,8 @@ ZasobyInfo sciezki_zasobow() {
   std::ranges::move(braki.zly_rozmiar, std::back_inserter(problemy));
   return {.folderModeli = tekst_sciezki(foldery.modele),
           .folderParakeeta = tekst_sciezki(foldery.parakeet),
-          .modelTestowy = jest(foldery.modele / "onnx" / "wolmar41test.onnx"),
-          .wagiParakeeta = jest(foldery.parakeet / "encoder-model.onnx.data"),
+          .modelTestowy = jest_plik(foldery.modele / "onnx" / "wolmar41test.onnx"),
+          .wagiParakeeta = jest_plik(foldery.parakeet / "encoder-model.onnx.data"),
           .folderProjektow = tekst_sciezki(katalog_projektow()),
           .wersjaModeli = manifest.wersja,
           .kompletne = problemy.empty(),
