@@ -22,10 +22,13 @@ class Podglad : public testing::Test {
   Podglad() { numerowany_film(film); }
   ~Podglad() override { zawolaj<funkcje::obraz_zamknij>(); }
 
-  // The number of the frame that is shown at that time; -1 when none comes.
-  static int klatka(double czas) {
-    const bool jest = doczekaj(
-        [&] { return api::obraz_gotowy(czas) && zawolaj<funkcje::obraz_klatka_os>(czas); });
+  // The number of the frame that is shown at that time; -1 when none comes. A playhead that plays
+  // is held where it was: it would run past the frame.
+  static int klatka(double czas, std::optional<double> gra_od = {}) {
+    const bool jest = doczekaj([&] {
+      if (gra_od) glowica(*gra_od, true, 0.1);
+      return api::obraz_gotowy(czas) && zawolaj<funkcje::obraz_klatka_os>(czas);
+    });
     if (!jest) return -1;
     const KlatkaDto klatka = zawolaj<funkcje::obraz_klatka_dane>().value();
     return numer_klatki(klatka.dane, klatka.szerokosc, klatka.wysokosc);
@@ -44,10 +47,9 @@ TEST_F(Podglad, ShowsTheEditAheadOfThePlayhead) {
   // The end of the film first, then its beginning.
   zawolaj<funkcje::obraz_plan>(std::vector<KawalekObrazuDto>{{0, 1, 6}, {1, 4, 0.5}});
   EXPECT_NEAR(klatka(0), 150, 1);
-  glowica(0.9, true, 0.001);  // slowly: the test may have to wait for a processor
-  EXPECT_NEAR(klatka(0.99), 174, 1);
-  EXPECT_NEAR(klatka(1.01), 12, 1);  // decoded before the playhead is there
-  EXPECT_NEAR(klatka(1.05), 13, 1);
+  EXPECT_NEAR(klatka(0.99, 0.9), 174, 1);
+  EXPECT_NEAR(klatka(1.01, 0.9), 12, 1);  // decoded before the playhead is there
+  EXPECT_NEAR(klatka(1.05, 0.9), 13, 1);
   EXPECT_NEAR(zawolaj<funkcje::obraz_klatka_os>(1.05).value_or(0), 1.02, 1e-6);
   EXPECT_EQ(zawolaj<funkcje::obraz_klatka_os>(4.5), std::nullopt);
   EXPECT_EQ(zawolaj<funkcje::obraz_klatka_os>(-1.0), std::nullopt);
