@@ -14,6 +14,10 @@ namespace muravel {
 using Kanaly = std::vector<std::vector<float>>;
 using WidokKanalow = std::span<const std::span<const float>>;
 
+inline std::vector<std::span<const float>> widok(const Kanaly& kanaly) {
+  return {kanaly.begin(), kanaly.end()};
+}
+
 struct Dzwiek {
   Kanaly kanaly;
   std::uint32_t czestotliwosc = 0;  // samples per second

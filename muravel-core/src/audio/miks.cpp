@@ -50,8 +50,7 @@ Kanaly Miks::czytaj(std::int64_t od, std::int64_t ile) {
   Kanaly miks(kanalow_, std::vector<float>(static_cast<std::size_t>(odcinek.ile)));
   for (const auto& [zrodlo, gain] : wejscia_) {
     if (gain == 0) continue;
-    const Kanaly kanaly = zrodlo->czytaj(odcinek.od, odcinek.ile);
-    domiksuj(miks, 0, std::vector<std::span<const float>>(kanaly.begin(), kanaly.end()), gain);
+    domiksuj(miks, 0, widok(zrodlo->czytaj(odcinek.od, odcinek.ile)), gain);
   }
   return miks;
 }

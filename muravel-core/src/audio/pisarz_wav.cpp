@@ -148,9 +148,7 @@ void PisarzWav::dopisz(WidokKanalow kanaly) {
   }
 }
 
-void PisarzWav::dopisz(const Kanaly& kanaly) {
-  dopisz(std::vector<std::span<const float>>(kanaly.begin(), kanaly.end()));
-}
+void PisarzWav::dopisz(const Kanaly& kanaly) { dopisz(widok(kanaly)); }
 
 void PisarzWav::dopisz(ZrodloDzwieku& dzwiek, const Przerwanie& przerwanie) {
   for (std::int64_t od = 0; od < dzwiek.ramek(); od += ramek_na_raz) {

@@ -16,13 +16,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A track's part of the joined file: always two channels, silent where the track has ended.
-void dolacz_stereo(Kanaly& razem, Kanaly sciezka, std::size_t ramek) {
-  if (sciezka.size() == 1) sciezka.push_back(sciezka.front());
-  for (std::size_t k = 0; k < 2; ++k) {
-    sciezka[k].resize(ramek);
-    razem.push_back(std::move(sciezka[k]));
-  }
+// A track's part of the joined file: silent where the track has ended.
+Kanaly stereo(const Kanaly& sciezka, std::size_t ramek) {
+  Kanaly wynik(2, std::vector<float>(ramek));
+  domiksuj(wynik, 0, widok(sciezka), 1);
+  return wynik;
 }
 
 }  // namespace
@@ -71,7 +69,8 @@ void zapisz_sciezki_razem(const std::vector<fs::path>& sciezki, const fs::path& 
       const std::int64_t ile = std::min(ramek_na_raz, ramek - od);
       Kanaly blok;
       for (CzytnikWav& czytnik : czytniki)
-        dolacz_stereo(blok, czytnik.czytaj(od, ile), static_cast<std::size_t>(ile));
+        std::ranges::move(stereo(czytnik.czytaj(od, ile), static_cast<std::size_t>(ile)),
+                          std::back_inserter(blok));
       pisarz.dopisz(blok);
     }
     pisarz.zakoncz();

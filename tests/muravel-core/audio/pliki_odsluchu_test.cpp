@@ -8,6 +8,7 @@ namespace muravel {
 namespace {
 
 namespace fs = std::filesystem;
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::ThrowsMessage;
@@ -25,14 +26,16 @@ TEST_F(PlikiOdsluchu, TheEditListDescribesTheWrittenFile) {
   EXPECT_THROW(sklej_z_przenikaniem(katalog / "brak.wav", {}, cel), Blad);
 }
 
+// The middle of surround sound, where people speak in films, is heard from both sides.
 TEST_F(PlikiOdsluchu, TracksLieSideBySideAsLongAsTheFirst) {
   const fs::path stereo = wav("a.wav", {{1, 2, 3}, {4, 5, 6}}, 48000);
   const fs::path mono = wav("b.wav", {{7, 8}}, 48000);
-  const fs::path trzy = wav("c.wav", {{1, 1, 1, 1}, {2, 2, 2, 2}, {3, 3, 3, 3}}, 48000);
+  const fs::path trzy = wav("c.wav", {{1, 1, 1, 1}, {2, 2, 2, 2}, {4, 4, 4, 4}}, 48000);
   zapisz_sciezki_razem({stereo, mono, trzy}, cel);
   EXPECT_THAT(CzytnikWav(cel).czytaj(0, 9),
               ElementsAre(ElementsAre(1, 2, 3), ElementsAre(4, 5, 6), ElementsAre(7, 8, 0),
-                          ElementsAre(7, 8, 0), ElementsAre(1, 1, 1), ElementsAre(2, 2, 2)));
+                          ElementsAre(7, 8, 0), Each(1 + 4 * srodek_w_stereo),
+                          Each(2 + 4 * srodek_w_stereo)));
 
   EXPECT_TRUE(wav_zgodne(stereo, 3, cel));
   EXPECT_FALSE(wav_zgodne(stereo, 2, cel));
