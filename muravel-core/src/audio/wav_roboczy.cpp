@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "audio/wav.h"
+#include "platforma/pliki.h"
 
 namespace muravel {
 namespace {
@@ -75,7 +76,11 @@ bool przygotuj_wav_roboczy(const fs::path& zrodlo, const fs::path& plik_roboczy,
   // Up to 1 % or 2 seconds may be missing: recordings don't last exactly as long as they say.
   const double dosc_sekund = std::max(najmniej, trwanie - std::max(0.01 * trwanie, 2.0));
   if (gotowy(plik_roboczy, opcje, dosc_sekund, do_konca)) return false;
-  zapisz_dzwiek_jako_wav(zrodlo, plik_roboczy, opcje);
+  try {
+    zapisz_dzwiek_jako_wav(zrodlo, plik_roboczy, opcje);
+  } catch (const BladZapisuWav& blad) {
+    throw BladZapisuWav(blad_pliku(plik_roboczy, blad.powod()));
+  }
   do_konca.zapamietaj(plik_roboczy);
   return true;
 }

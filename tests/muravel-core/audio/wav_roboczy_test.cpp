@@ -5,6 +5,7 @@
 #include "audio/wav.h"
 #include "katalog_probny.h"
 #include "media/blad_mediow.h"
+#include "tekst_bledu.h"
 
 namespace muravel {
 namespace {
@@ -67,6 +68,13 @@ TEST_F(WavRoboczyTest, AWorkFileServesWhileItHoldsTheWholeTrack) {
     EXPECT_TRUE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 0.1));
     EXPECT_FALSE(przygotuj_wav_roboczy(zrodlo, roboczy, {}, 0.1));
   }
+}
+
+// An export to an empty drive failed for want of space, and nobody could tell where.
+TEST_F(WavRoboczyTest, AFailureNamesTheWorkFile) {
+  zapisz(zrodlo, 100);
+  EXPECT_THAT(tekst_bledu([&] { przygotuj_wav_roboczy(zrodlo, katalog / "brak/a.wav", {}, 0); }),
+              testing::HasSubstr(katalog / "brak/a.wav"));
 }
 
 }  // namespace
