@@ -41,7 +41,6 @@ const char* poAngielsku(std::string_view tekst) {
       {"{0} were already there", "{0} {0:was|were} already there"},
       {"saved {0} · {1}{2}", "saved {0}, {1}{2}"},
       {"{0} · suggested removal · Esc cancels", "{0}, suggested removal, Esc cancels"},
-      {"silence only · {0}", "silence only, {0}"},
       {"{0}×{1} · {2} fps · preview decoding resolution; lower values reduce CPU usage",
        "{0}×{1}, {2} fps, preview decoding resolution; lower values reduce CPU usage"},
       {"⌫  {0} · delete · Esc", "⌫  {0}, delete, Esc"},
@@ -57,12 +56,8 @@ const char* poAngielsku(std::string_view tekst) {
       {"uploading training material · {0} projects",
        "uploading training material, {0} {0:project|projects}"},
       {"opens this sheet · Esc closes", "opens this sheet, Esc closes"},
-      {"{0} clips as one narrative, in the order above (many)",
-       "{0} clips as one narrative, in the order above"},
       {"Invalid data found when processing input", "damaged or unknown data"},
       {"Input/output error", "the drive does not respond as it should"},
-      {"{0} files recorded at the same time, matched by sound (many)",
-       "{0} files recorded at the same time, matched by sound"},
   };
   const auto znaleziony =
       std::ranges::find(inne, tekst, [](const auto& para) { return para.first; });

@@ -1,4 +1,4 @@
-// The Polish texts, screen by screen. "(many)" marks the plural that only Polish has.
+// The Polish texts, screen by screen.
 #include <unordered_map>
 
 #include "interface/stan/l10n.h"
@@ -42,7 +42,6 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"extracting {0}", "wypakowuję {0}"},
     {"placing {0}…", "układam {0}…"},
     {"placing tracks on the timeline…", "układam ścieżki na osi czasu…"},
-    {"Camera follows the speaker", "Kamera za mówcą"},
     {"opening", "otwieram"},
     {"opening files…", "otwieram pliki…"},
     {"opening project", "otwieram projekt"},
@@ -513,9 +512,6 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"that didn't work", "nie udało się"},
 
     // The editor
-    {"Timeline", "Oś czasu"},
-    {"The whole edit", "Cały montaż"},
-    {"⌫  {0} · delete · Esc", "⌫  {0}, usuń, esc"},
     {"show the picture", "pokaż obraz"},
     {"hide the picture", "schowaj obraz"},
     {"Save As", "Zapisz jako"},
@@ -722,7 +718,6 @@ constexpr std::pair<std::string_view, const char*> teksty[] = {
     {"Your current edit is saved and will stay in recent projects.",
      "Obecny montaż jest zapisany i zostanie wśród ostatnich projektów."},
     {"Open", "Otwórz"},
-    {"Not now", "Nie teraz"},
 
     // The transcript
     {"Transcript", "Transkrypcja"},
