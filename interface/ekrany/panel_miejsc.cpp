@@ -126,8 +126,7 @@ QWidget* PanelMiejsc::blok(Ktore ktore) {
 QString PanelMiejsc::zajete() const {
   if (stan_.przenosi()) return {};
   if (stan_.wFazie<FazaGotowe>()) return T("Close the project to change these locations");
-  if (stan_.wFazie<FazaPraca>() || stan_.wFazie<FazaSciezki>() || stan_.wFazie<FazaSynchro>())
-    return T("Wait until the analysis finishes to change these locations");
+  if (stan_.wDrodze()) return T("Wait until the analysis finishes to change these locations");
   return {};
 }
 

@@ -153,9 +153,7 @@ void MenuModelu::odswiez() {
   const ModelInfo* const model = stan_.model();
   const QString nazwa = model ? qt(model->nazwa) : T("model");
   const QString dymek = model ? opis(stan_, *model) : QString();
-  const bool wDrodze =
-      stan_.wFazie<FazaPraca>() || stan_.wFazie<FazaSciezki>() || stan_.wFazie<FazaSynchro>();
-  const bool mozna = !wDrodze && stan_.listaModeli().size() > 1;
+  const bool mozna = !stan_.wDrodze() && stan_.listaModeli().size() > 1;
   nazwa_->setVisible(!mozna);
   wybor_->setVisible(mozna);
   Napis::Opis napis = nazwa_->opis();

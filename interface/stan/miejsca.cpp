@@ -51,13 +51,11 @@ QCoro::Task<PrzeniesioneProjekty> przenies(StanAplikacji& stan, Folder nowe, boo
 // Nobody opens or makes a project while they move, and the program waits before it ends.
 QCoro::Task<PrzeniesioneProjekty> bezInnych(StanAplikacji& stan, Folder nowe, bool dalszyCiag) {
   Zycie ruch;
-  const auto trwa = std::make_shared<bool>(true);
-  PrzedZamknieciem::wspolne().dodaj(ruch, [trwa]() -> QCoro::Task<> {
-    while (*trwa) co_await uplyw(Zycie::procesu(), 50ms);
+  PrzedZamknieciem::wspolne().dodaj(ruch, [&stan]() -> QCoro::Task<> {
+    while (stan.przenosi()) co_await uplyw(Zycie::procesu(), 50ms);
   });
   stan.zacznijPrzenosic();
-  const auto koniec = qScopeGuard([&stan, trwa] {
-    *trwa = false;
+  const auto koniec = qScopeGuard([&stan] {
     stan.skonczPrzenosic();
     stan.odswiezProjekty();
   });

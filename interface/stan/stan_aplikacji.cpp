@@ -82,15 +82,6 @@ std::optional<std::vector<std::int32_t>> sciezkiZeSrodowiska(const Sonda& sonda)
 
 }  // namespace
 
-struct StanAplikacji::Zlecenie {
-  std::string plik;
-  std::vector<std::int32_t> sciezki;  // that the cut listens to
-  std::vector<std::string> klipy;     // files to join
-  std::optional<std::int32_t> domyslnaSciezka;
-  std::optional<std::vector<PlikSynchroDto>> synchro;
-  bool wypelnij = true;
-};
-
 const char* nazwaTrybu(Tryb tryb) { return tryb == Tryb::freeroam ? "freeroam" : "scripted"; }
 
 std::optional<Tryb> trybZ(std::string_view nazwa) {
@@ -226,10 +217,10 @@ QCoro::Task<> StanAplikacji::tnijPlik(std::string plik) {
   const Sonda sonda = co_await rdzen::sonda(zycie_, plik);
   if (sonda.sciezkiAudio.empty()) throw BladDoPokazania(bledy::bez_dzwieku, {nazwa_pliku(plik)});
   if (sonda.sciezkiAudio.size() == 1) {
-    co_await analizuj({.plik = plik, .domyslnaSciezka = sonda.domyslnaSciezka});
+    co_await analizuj(plik, {.audioTrackID = sonda.domyslnaSciezka});
   } else if (auto wybrane = sciezkiZeSrodowiska(sonda)) {
     std::ranges::sort(*wybrane);
-    co_await analizuj({.plik = plik, .sciezki = std::move(*wybrane)});
+    co_await analizuj(plik, {.wybraneSciezki = std::move(*wybrane)});
   } else {
     ustawFaze(FazaSciezki{sonda});
   }
@@ -243,7 +234,7 @@ QCoro::Task<> StanAplikacji::tnijKlipy(std::vector<std::string> klipy) {
     if (sonda.sciezkiAudio.size() > 1)
       throw BladDoPokazania(bledy::kilka_sciezek, {nazwa_pliku(klip)});
   }
-  co_await analizuj({.plik = klipy.front(), .klipy = klipy});
+  co_await analizuj(klipy.front(), {.klipy = klipy});
 }
 
 QCoro::Task<> StanAplikacji::synchronizuj(std::vector<std::string> pliki) {
@@ -268,13 +259,13 @@ QCoro::Task<> StanAplikacji::synchronizuj(std::vector<std::string> pliki) {
 void StanAplikacji::tnijPoSciezkach(std::vector<std::int32_t> sciezki) {
   if (pliki_.empty()) return;
   std::ranges::sort(sciezki);
-  ruszaj(analizuj({.plik = pliki_.front(), .sciezki = std::move(sciezki)}));
+  ruszaj(analizuj(pliki_.front(), {.wybraneSciezki = std::move(sciezki)}));
 }
 
 void StanAplikacji::tnijPoSynchro(std::vector<PlikSynchroDto> pliki, bool wypelnij) {
   const auto wzorzec = std::ranges::find_if(pliki, &PlikSynchroDto::wzorzec);
   if (wzorzec == pliki.end()) return;
-  ruszaj(analizuj({.plik = wzorzec->sciezka, .synchro = std::move(pliki), .wypelnij = wypelnij}));
+  ruszaj(analizuj(std::string(wzorzec->sciezka), {}, std::move(pliki), wypelnij));
 }
 
 QCoro::Task<double> StanAplikacji::sekundyAudio(std::vector<std::string> pliki) {
@@ -298,10 +289,11 @@ QCoro::Task<> StanAplikacji::zmierzKarty() {
   zastosujOrt();
 }
 
-QCoro::Task<> StanAplikacji::analizuj(Zlecenie zlecenie) {
+QCoro::Task<> StanAplikacji::analizuj(std::string plik, OpcjeAnalizy opcje,
+                                      std::vector<PlikSynchroDto> synchro, bool wypelnij) {
   pracuj("preparing", 0.03);
   const double sekundy =
-      co_await sekundyAudio(zlecenie.klipy.empty() ? std::vector{zlecenie.plik} : zlecenie.klipy);
+      co_await sekundyAudio(opcje.klipy.empty() ? std::vector{plik} : opcje.klipy);
   const auto minuty = sekundy > 0 ? std::optional(sekundy / 60) : std::nullopt;
   if (potrzebnyPomiar()) co_await zmierzKarty();
   zglosSprzet();
@@ -310,21 +302,16 @@ QCoro::Task<> StanAplikacji::analizuj(Zlecenie zlecenie) {
   const std::string profil =
       model && model->id.starts_with("korund") ? "analysis.korund" : "analysis";
   NazwaProjektu nazwa{std::string(przyciety(nazwa_))};
-  if (nazwa.tekst.empty())
-    nazwa = rdzen::wolnaNazwa({tekst_sciezki(fs::path(zlecenie.plik).stem())});
-  const OpcjeAnalizy opcje{.tryb = nazwaTrybu(*tryb_),
-                           .modelID = model ? std::optional(model->id) : std::nullopt,
-                           .audioTrackID = zlecenie.domyslnaSciezka,
-                           .wybraneSciezki = zlecenie.sciezki,
-                           .klipy = zlecenie.klipy};
+  if (nazwa.tekst.empty()) nazwa = rdzen::wolnaNazwa({tekst_sciezki(fs::path(plik).stem())});
+  opcje.tryb = nazwaTrybu(*tryb_);
+  if (model) opcje.modelID = model->id;
 
   ZdarzenieAnalizy zdarzenie{
       .model = opcje.modelID, .tryb = opcje.tryb, .sekund = sekundy, .wykonanie = opisWykonania()};
   const double poczatek = teraz();
   zacznijMierzyc(profil, minuty);
-  auto postepy = zlecenie.synchro ? rdzen::analizujSynchro(zycie_, nazwa, *zlecenie.synchro,
-                                                           zlecenie.wypelnij, opcje)
-                                  : rdzen::analizuj(zycie_, zlecenie.plik, nazwa, opcje);
+  auto postepy = synchro.empty() ? rdzen::analizuj(zycie_, plik, nazwa, opcje)
+                                 : rdzen::analizujSynchro(zycie_, nazwa, synchro, wypelnij, opcje);
   std::optional<ProjektInfo> projekt;
   while (!projekt) {
     const auto krok = co_await postepy.nastepny();
@@ -443,7 +430,7 @@ bool StanAplikacji::znaSlowa(const ModelInfo& model) const {
 }
 
 void StanAplikacji::ustawModel(std::string id) {
-  if (wFazie<FazaSciezki>() || wFazie<FazaSynchro>() || wFazie<FazaPraca>()) return;
+  if (wDrodze()) return;
   wybranyModel_ = std::move(id);
   zmiany.powiadom();
 }

@@ -48,6 +48,9 @@ class StanAplikacji {
   const F* wFazie() const {  // null: it is another one
     return std::get_if<F>(&faza_);
   }
+  bool wDrodze() const {  // a recording, from its first probe to its project
+    return wFazie<FazaPraca>() || wFazie<FazaSciezki>() || wFazie<FazaSynchro>();
+  }
   const Eta& eta() const { return eta_; }  // of the work in FazaPraca
 
   // --- What is to be cut, and how
@@ -120,8 +123,6 @@ class StanAplikacji {
   std::string kontekstZgloszenia() const;  // for a problem report
 
  private:
-  struct Zlecenie;  // one analysis
-
   void ustawFaze(Faza faza);
   void pracuj(std::string etap, double ulamek) { ustawFaze(FazaPraca{std::move(etap), ulamek}); }
   void zmienPliki(std::vector<std::string> pliki);
@@ -133,7 +134,9 @@ class StanAplikacji {
   QCoro::Task<> tnijPlik(std::string plik);
   QCoro::Task<> tnijKlipy(std::vector<std::string> klipy);
   QCoro::Task<> synchronizuj(std::vector<std::string> pliki);
-  QCoro::Task<> analizuj(Zlecenie zlecenie);
+  // `synchro`: recordings that were lined up, of which `plik` gives the time.
+  QCoro::Task<> analizuj(std::string plik, OpcjeAnalizy opcje,
+                         std::vector<PlikSynchroDto> synchro = {}, bool wypelnij = true);
   QCoro::Task<> otworzProjekt(IdProjektu id);
   QCoro::Task<> wyrzucProjekt(IdProjektu id);
 
