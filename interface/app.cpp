@@ -112,10 +112,12 @@ QCoro::Task<bool> wolnoZamknac(QPointer<Edytor> edytor, bool reka) {
 
 // The window was asked to close. What has to be saved can take as long as it needs, but nobody has
 // to look at it.
-QCoro::Task<> zakoncz(Program& program, QPointer<Edytor> edytor, std::function<void()> znowu) {
+QCoro::Task<> zakoncz(Program& program, QPointer<Edytor> edytor) {
+  static bool konczy = false;
+  if (std::exchange(konczy, true)) co_return;  // once is enough
   const double poczatek = teraz();
   if (!co_await wolnoZamknac(edytor, program.zamykaUzytkownik)) {
-    program.zamykanie = std::move(znowu);
+    konczy = false;
     co_return program.zostanie();
   }
   co_await PrzedZamknieciem::wspolne().wykonaj(5s);
@@ -138,11 +140,7 @@ void otworzOkno(Program& program) {
     Instancja::wspolna().przyjmij(argumenty);
   };
   static QPointer<Edytor> otwartyEdytor;
-  static std::function<void()> zamknij;
-  program.zamykanie = zamknij = [&program] {
-    program.zamykanie = [] {};  // once is enough
-    uruchom(zakoncz(program, otwartyEdytor, zamknij));
-  };
+  program.zamykanie = [&program] { uruchom(zakoncz(program, otwartyEdytor)); };
 
   program.okno->setWindowIcon(ikonaProgramu());
   zmiescNaEkranie(*program.okno);

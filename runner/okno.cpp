@@ -38,7 +38,7 @@ void Okno::closeEvent(QCloseEvent* zdarzenie) {
   if (!program_.zamykanie) return;
   zdarzenie->ignore();
   program_.zamykaUzytkownik = zdarzenie->spontaneous();
-  std::function<void()>(program_.zamykanie)();  // may replace itself
+  program_.zamykanie();
 }
 
 }  // namespace muravel

@@ -6,7 +6,7 @@
 namespace muravel::interfejs {
 
 Rozmowa::Rozmowa(Zycie& wolajacy, Ksztalt ksztalt)
-    : ksztalt_(ksztalt), otwartePorty_(ksztalt == Ksztalt::strumien ? 2 : 1), czekanie_(wolajacy) {
+    : otwartePorty_(ksztalt == Ksztalt::strumien ? 2 : 1), czekanie_(wolajacy) {
   Porty& porty = Rdzen::wspolny().porty();
   portOdpowiedzi_ = porty.otworz([this](auto w) { przyjmij(std::move(w), true); });
   if (ksztalt == Ksztalt::strumien)
@@ -31,7 +31,7 @@ void Rozmowa::przyjmij(WiadomoscRdzenia wiadomosc, bool odpowiedz) {
   const auto bajty = wiadomosc.bajty();
   const auto rodzaj = bajty.empty() ? RodzajWiadomosci::panika : RodzajWiadomosci{bajty.front()};
   const bool udana = rodzaj == RodzajWiadomosci::wynik;
-  if (rodzaj == RodzajWiadomosci::koniec || (odpowiedz && udana && ksztalt_ == Ksztalt::strumien)) {
+  if (rodzaj == RodzajWiadomosci::koniec || (odpowiedz && udana && portStrumienia_)) {
     --otwartePorty_;
   } else {
     przyszle_.push_back(std::move(wiadomosc));

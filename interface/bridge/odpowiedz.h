@@ -61,7 +61,6 @@ class Rozmowa {
  private:
   void przyjmij(WiadomoscRdzenia wiadomosc, bool odpowiedz);
 
-  Ksztalt ksztalt_;
   std::int64_t portOdpowiedzi_ = 0, portStrumienia_ = 0;
   int otwartePorty_;  // from which something may still come
   std::deque<WiadomoscRdzenia> przyszle_;

@@ -1,6 +1,5 @@
 #include "interface/ekrany/powitanie.h"
 
-#include <QDesktopServices>
 #include <QPainter>
 
 #include "interface/kontrolki/napisy.h"
@@ -134,10 +133,7 @@ QWidget* krokProgramu(std::function<void()> dalej) {
   auto* const odnosniki = new QHBoxLayout;
   odnosniki->setSpacing(20);
   for (const QString& tekst : {T("How we handle your data"), T("Privacy notice")})
-    odnosniki->addWidget(
-        new Odnosnik({.tekst = tekst,
-                      .klik = [] { QDesktopServices::openUrl(adresy().prywatnosc); },
-                      .zewnetrzny = true}));
+    odnosniki->addWidget(odnosnikDo(tekst, adresy().prywatnosc));
   odnosniki->addStretch(1);
   kolumna->addLayout(odnosniki);
   kolumna->addSpacing(28);

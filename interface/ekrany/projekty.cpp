@@ -1,6 +1,5 @@
 #include "interface/ekrany/projekty.h"
 
-#include "interface/ekrany/start.h"
 #include "interface/kontrolki/napisy.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/przyciski.h"
@@ -15,6 +14,9 @@ namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
 
+namespace {
+
+// Folded for searching: small letters without accents.
 QString bezOgonkow(const QString& tekst) {
   static const QString z = "ąćęłńóśźżäöüéèáàíìúùâêîôûçñ", na = "acelnoszzaoueeaaiiuuaeioucn";
   QString wynik = tekst.toLower();
@@ -22,6 +24,8 @@ QString bezOgonkow(const QString& tekst) {
     if (const auto gdzie = z.indexOf(znak); gdzie >= 0) znak = na[gdzie];
   return wynik;
 }
+
+}  // namespace
 
 class OstatnieProjekty::Wiersz : public Kontrolka {
  public:

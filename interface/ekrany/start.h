@@ -23,7 +23,4 @@ class EkranStartowy : public QWidget {
   Zycie zycie_;
 };
 
-// Folded for searching: small letters without accents.
-QString bezOgonkow(const QString& tekst);
-
 }  // namespace muravel::interfejs

@@ -83,21 +83,22 @@ void Plynnosc::tyk(double sekundy, double okresEkranu) {
   static_cast<void>(zapowiedziane);
   okres_ = okresEkranu;
   if (sekundy <= 0) return;
-  odstepy_.push_back(1000 * sekundy);
-  if (odstepy_.back() > zaciecie)
-    linia(fmt::format("[plynnosc] {} zacięcie {:.0f} ms", znacznik(), odstepy_.back()));
+  zmierzone_.odstepy.push_back(1000 * sekundy);
+  if (1000 * sekundy > zaciecie)
+    linia(fmt::format("[plynnosc] {} zacięcie {:.0f} ms", znacznik(), 1000 * sekundy));
   okno_ += sekundy;
   if (etapOd_ == 0 && okno_ >= oknoRaportu()) raport(std::exchange(okno_, 0));
 }
 
 void Plynnosc::klatka(double budowa, double raster) {
-  budowa_.push_back(1000 * budowa);
-  raster_.push_back(1000 * raster);
+  zmierzone_.budowa.push_back(1000 * budowa);
+  zmierzone_.raster.push_back(1000 * raster);
 }
 
 void Plynnosc::raport(double okno) {
-  if (odstepy_.size() <= 4) return odstepy_.clear();
-  const std::vector<double> s = posortowane(std::move(odstepy_));
+  if (zmierzone_.odstepy.size() <= 4) return zmierzone_.odstepy.clear();
+  const Zmierzone m = std::exchange(zmierzone_, {});
+  const std::vector<double> s = posortowane(m.odstepy);
   const auto n = static_cast<double>(s.size());
   const double suma = std::accumulate(s.begin(), s.end(), 0.0);
   double zgubione = 0;
@@ -107,42 +108,32 @@ void Plynnosc::raport(double okno) {
                   "zgubione {:.0f} z {:.0f} ({:.1f}%) · ekran {:.1f} ms",
                   1000 / (suma / n), centyl(s, 0.5), centyl(s, 0.9), centyl(s, 0.99), s.back(),
                   zgubione, n + zgubione, zgubione * 100 / std::max(n + zgubione, 1.0), okres_));
-  if (!raster_.empty()) {
-    const std::vector<double> b = posortowane(std::move(budowa_)),
-                              r = posortowane(std::move(raster_));
+  if (!m.raster.empty()) {
+    const std::vector<double> b = posortowane(m.budowa), r = posortowane(m.raster);
     linia(fmt::format(
         "  wątki: budowa p50 {:.1f} · p99 {:.1f} ms · raster p50 {:.1f} · p99 {:.1f} "
         "· max {:.1f} ms · {} klatek",
         centyl(b, 0.5), centyl(b, 0.99), centyl(r, 0.5), centyl(r, 0.99), r.back(), r.size()));
   }
-  if (!liczniki_.empty())
-    linia("  przeliczenia: " + wykaz(liczniki_, [&](double ile) {
+  if (!m.liczniki.empty())
+    linia("  przeliczenia: " + wykaz(m.liczniki, [&](double ile) {
             return fmt::format("{:.0f}/s", ile / std::max(okno, 0.001));
           }));
-  if (!czasy_.empty())
+  if (!m.czasy.empty())
     linia("  czasy na klatkę [ms]: " +
-          wykaz(czasy_, [&](double ile) { return fmt::format("{:.2f}", ile / n); }));
-  odstepy_.clear();
-  budowa_.clear();
-  raster_.clear();
-  liczniki_.clear();
-  czasy_.clear();
+          wykaz(m.czasy, [&](double ile) { return fmt::format("{:.2f}", ile / n); }));
 }
 
 void Plynnosc::otworzEtap() {
-  odstepy_.clear();
-  budowa_.clear();
-  raster_.clear();
-  liczniki_.clear();
-  czasy_.clear();
+  zmierzone_ = {};
   okno_ = 0;
   etapOd_ = teraz();
 }
 
 void Plynnosc::zamknijEtap(std::string_view nazwa) {
   linia("== " + std::string(nazwa));
-  if (odstepy_.size() < 5)
-    linia(fmt::format("klatki: za mało klatek ({}), oś stała", odstepy_.size()));
+  if (const auto ile = zmierzone_.odstepy.size(); ile < 5)
+    linia(fmt::format("klatki: za mało klatek ({}), oś stała", ile));
   raport(etapOd_ > 0 ? teraz() - etapOd_ : 1);
   etapOd_ = 0;
   okno_ = 0;

@@ -27,14 +27,14 @@ class Plynnosc {
 
   // How often something happens.
   static void licz(std::string_view co) {
-    if (wlaczona()) ++wspolna().liczniki_[std::string(co)];
+    if (wlaczona()) ++wspolna().zmierzone_.liczniki[std::string(co)];
   }
   // How long a step takes: as long as this lives.
   class Krok {
    public:
     explicit Krok(std::string_view co) : co_(co), od_(wlaczona() ? praca() : 0) {}
     ~Krok() {
-      if (wlaczona()) wspolna().czasy_[std::string(co_)] += 1000 * (praca() - od_);
+      if (wlaczona()) wspolna().zmierzone_.czasy[std::string(co_)] += 1000 * (praca() - od_);
     }
     Krok(const Krok&) = delete;
     Krok& operator=(const Krok&) = delete;
@@ -49,14 +49,17 @@ class Plynnosc {
   void zamknijEtap(std::string_view nazwa);
 
  private:
+  struct Zmierzone {
+    std::vector<double> odstepy, budowa, raster;  // ms
+    std::map<std::string, int> liczniki;
+    std::map<std::string, double> czasy;  // ms
+  };
   void raport(double okno);
 
-  double okno_ = 0;  // seconds since the last report
+  Zmierzone zmierzone_;  // since the last report
+  double okno_ = 0;      // how many seconds that is
   double okres_ = 1000.0 / 60;
-  double etapOd_ = 0;                              // 0: none is open
-  std::vector<double> odstepy_, budowa_, raster_;  // ms
-  std::map<std::string, int> liczniki_;
-  std::map<std::string, double> czasy_;  // ms
+  double etapOd_ = 0;  // 0: none is open
 };
 
 }  // namespace muravel::interfejs

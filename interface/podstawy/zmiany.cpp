@@ -6,7 +6,6 @@ namespace muravel::interfejs {
 
 struct Zmiany::Sluchacz : Wiez {
   Sluchacz(Zycie& zycie, std::function<void()> f) : Wiez(zycie), co(std::move(f)) {}
-  void urwij() override {}  // it isn't called any more, and goes with the next notification
 
   std::function<void()> co;
 };

@@ -37,7 +37,7 @@ class Wiez {
   bool zywa() const { return zycie_ != nullptr; }  // the owner is still there
 
  protected:
-  virtual void urwij() = 0;  // the owner ends; `zywa` is already false
+  virtual void urwij() {}  // the owner ends; `zywa` is already false
 
  private:
   friend class Zycie;

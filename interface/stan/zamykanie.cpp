@@ -8,7 +8,6 @@ namespace muravel::interfejs {
 
 struct PrzedZamknieciem::Wpis : Wiez {
   Wpis(Zycie& czyj, Hak h) : Wiez(czyj), hak(std::move(h)) {}
-  void urwij() override {}
 
   Hak hak;
 };

@@ -4,6 +4,7 @@
 
 #include <QProcess>
 #include <QProcessEnvironment>
+#include <QScopedValueRollback>
 #include <QStringDecoder>
 
 #include "interface/bridge/wywolania.h"
@@ -31,17 +32,6 @@ const char* nazwa(EtapAktualizacji etap) { return nazwyEtapow[static_cast<int>(e
 // Ends an installation; `what` is the code that `blad` shows.
 struct Nieudana : std::runtime_error {
   using std::runtime_error::runtime_error;
-};
-
-class WToku {
- public:
-  explicit WToku(bool& flaga) : flaga_(flaga) { flaga_ = true; }
-  WToku(const WToku&) = delete;
-  WToku& operator=(const WToku&) = delete;
-  ~WToku() { flaga_ = false; }
-
- private:
-  bool& flaga_;
 };
 
 fs::path folder() { return folder_podreczny() / "Muravel" / "aktualizacja"; }
@@ -104,12 +94,7 @@ void Aktualizator::start() {
   if (udawanyBuild_)
     uruchom(proba());
   else if (automatyczne() && Wysylka::zapytano())
-    planuj();
-}
-
-void Aktualizator::planuj() {
-  pierwsze_.za(5s);
-  nastepne_.co(4h);
+    nastepne_.za(5s);
 }
 
 bool Aktualizator::automatyczne() {
@@ -118,9 +103,7 @@ bool Aktualizator::automatyczne() {
 
 void Aktualizator::ustawAutomatyczne(bool tak) {
   Ustawienia::wspolne().ustaw(zapamietane::aktualizacjeAutomatyczne, tak);
-  if (tak) return planuj();
-  pierwsze_.stop();
-  nastepne_.stop();
+  tak ? nastepne_.za(5s) : nastepne_.stop();
 }
 
 // For looking at the interface: a release that doesn't exist, in the stage that is named.
@@ -156,7 +139,7 @@ QCoro::Task<> Aktualizator::sprawdz(Sprawdzenie jakie) {
   const bool naZyczenie = jakie == Sprawdzenie::naZyczenie;
   if (naZyczenie && std::exchange(wTle_, false)) co_return ustaw(sprawdzam);  // it is under way
   if (wToku_ || etap_ == instaluje) co_return;
-  const WToku praca(wToku_);
+  const QScopedValueRollback praca(wToku_, true);
   wTle_ = !naZyczenie;
   if (naZyczenie) ustaw(sprawdzam);
   try {
@@ -179,7 +162,7 @@ QCoro::Task<> Aktualizator::sprawdz(Sprawdzenie jakie) {
 
 QCoro::Task<> Aktualizator::zainstaluj() {
   if (!wydanie_ || wToku_) co_return;
-  const WToku praca(wToku_);
+  const QScopedValueRollback praca(wToku_, true);
   std::string powod;
   try {
     co_return co_await instaluj(*wydanie_);

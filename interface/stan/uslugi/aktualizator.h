@@ -53,7 +53,6 @@ class Aktualizator {
 
  private:
   int mojBuild() const { return udawanyBuild_.value_or(numer_wydania); }
-  void planuj();
   void pokazPrzyklad(std::string_view etap);
   QCoro::Task<> proba();
   QCoro::Task<> instaluj(WydanieWKanale wydanie);
@@ -68,8 +67,10 @@ class Aktualizator {
   std::string blad_;
   bool wToku_ = false;
   bool wTle_ = false;  // a check that nobody has asked for yet
-  Minutnik pierwsze_{[this] { uruchom(sprawdz(Sprawdzenie::wTle)); }},
-      nastepne_{[this] { uruchom(sprawdz(Sprawdzenie::wTle)); }};
+  Minutnik nastepne_{[this] {
+    nastepne_.za(std::chrono::hours(4));
+    uruchom(sprawdz(Sprawdzenie::wTle));
+  }};
   Zycie zycie_;
 };
 
