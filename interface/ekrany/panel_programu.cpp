@@ -91,7 +91,7 @@ class PanelProgramu : public QWidget {
     zapytaj(false);
     QString wynik;
     try {
-      const Konto::UsunieteDane usuniete = co_await Konto::wspolne().usunMojeDane(zycie_);
+      const Konto::UsunieteDane usuniete = co_await Konto::usunMojeDane(zycie_);
       wynik = usuniete.mielismyDane
                   ? T("Deleted. Packages removed: {0}.", {QString::number(usuniete.paczek)})
                   : T("We did not have any of your data.");

@@ -5,7 +5,6 @@
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/uklad.h"
 #include "interface/stan/l10n.h"
-#include "interface/stan/opis_sciezki.h"
 #include "interface/stan/stan_aplikacji.h"
 
 namespace muravel::interfejs {

@@ -45,8 +45,7 @@ QWidget* wierszWyniku(const Json& wynik, bool wybrany) {
   auto* const wiersz = new QWidget;
   auto* const rzad = uklad<QHBoxLayout>(wiersz, 8);
   const auto tekst = [&](const char* klucz) {
-    const Json pole = wynik.value(klucz, Json());
-    return pole.is_string() ? QString::fromStdString(pole.get<std::string>()) : QString();
+    return QString::fromStdString(tekstPola(wynik, klucz).value_or(""));
   };
   rzad->addWidget(new Napis(tekst("urzadzenie") == "cpu" ? T("Processor") : tekst("nazwa")));
   if (wybrany) {
@@ -55,11 +54,10 @@ QWidget* wierszWyniku(const Json& wynik, bool wybrany) {
     rzad->addWidget(ptaszek);
   }
   rzad->addStretch(1);
-  const Json sekundy = wynik.value("sekundy", Json());
-  rzad->addWidget(sekundy.is_number() ? new Napis(T("{0} s per minute of audio",
-                                                    {liczba(sekundy.get<double>(), 1)}),
-                                                  Typo::small(Barwy::tekstCichy))
-                                      : new Napis(T("failed"), Typo::small(Barwy::ostrzezenie)));
+  const auto sekundy = liczbaPola(wynik, "sekundy");
+  rzad->addWidget(sekundy ? new Napis(T("{0} s per minute of audio", {liczba(*sekundy, 1)}),
+                                      Typo::small(Barwy::tekstCichy))
+                          : new Napis(T("failed"), Typo::small(Barwy::ostrzezenie)));
   return wiersz;
 }
 

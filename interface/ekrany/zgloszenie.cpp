@@ -1,6 +1,6 @@
 #include "interface/ekrany/zgloszenie.h"
 
-#include "interface/kontrolki/napisy.h"
+#include "interface/ekrany/panele_ustawien.h"
 #include "interface/kontrolki/pola.h"
 #include "interface/kontrolki/przyciski.h"
 #include "interface/kontrolki/tafla.h"
@@ -11,10 +11,6 @@
 
 namespace muravel::interfejs {
 namespace {
-
-Napis* notka(const QString& tekst, QColor kolor = Barwy::tekstCichy) {
-  return new Napis({.tekst = tekst, .styl = Typo::small(kolor), .wiersze = 0});
-}
 
 // The report as it was written so far. It outlives its window until it has arrived: whoever closes
 // that, or learns that sending failed, finds his words again.
@@ -37,7 +33,7 @@ QCoro::Task<> wyslijSzkic(std::string kontekst) {
   s.doszedl = false;
   s.blad.clear();
   s.zmiany.powiadom();
-  s.blad = co_await Konto::wspolne().zglos(Zycie::procesu(), kontekst, tekst.toStdString());
+  s.blad = co_await Konto::zglos(Zycie::procesu(), kontekst, tekst.toStdString());
   s.wysylany = false;
   s.doszedl = s.blad.isEmpty();
   if (s.doszedl && s.tekst == tekst) s.tekst.clear();

@@ -3,7 +3,6 @@
 #include "interface/mcp/opisy.h"
 #include "interface/stan/l10n.h"
 #include "interface/stan/miejsca.h"
-#include "interface/stan/opis_sciezki.h"
 #include "interface/stan/stan_aplikacji.h"
 #include "platforma/pliki.h"
 #include "wspolne/liczby.h"
@@ -53,9 +52,9 @@ std::string nagraniaW(const std::string& folder) {
 
 void sprawdzPlik(const std::string& plik) {
   std::error_code kod;
-  if (!std::filesystem::exists(plik, kod)) throw BladProjektu("File not found: " + plik);
+  if (!std::filesystem::exists(plik, kod)) throw BladDoPokazania("File not found: " + plik);
   if (std::filesystem::is_directory(plik, kod))
-    throw BladProjektu(
+    throw BladDoPokazania(
         fmt::format("{} is a folder. Give the path of a recording, or several as "
                     "paths.{}",
                     plik, nagraniaW(plik)));
@@ -66,14 +65,14 @@ void sprawdzPlik(const std::string& plik) {
     }
   } catch (const std::exception&) {
   }
-  throw BladProjektu("Cannot read " + plik +
-                     ". The file may be open in another program or only in OneDrive and not "
-                     "downloaded.");
+  throw BladDoPokazania("Cannot read " + plik +
+                        ". The file may be open in another program or only in OneDrive and not "
+                        "downloaded.");
 }
 
 Zlecenie zlecenie(const Argumenty& argumenty) {
   Zlecenie z{.pliki = podanePliki(argumenty)};
-  if (z.pliki.empty()) throw BladProjektu("Give path (or paths).");
+  if (z.pliki.empty()) throw BladDoPokazania("Give path (or paths).");
   std::ranges::for_each(z.pliki, sprawdzPlik);
 
   const std::string tryb = argumenty.wybor("mode", "cleanup");
@@ -82,7 +81,7 @@ Zlecenie zlecenie(const Argumenty& argumenty) {
   else if (tryb == "digest" || tryb == "freeroam")
     z.tryb = Tryb::freeroam;
   else
-    throw BladProjektu("mode must be cleanup or digest.");
+    throw BladDoPokazania("mode must be cleanup or digest.");
 
   if (const auto nazwa = argumenty.tekst("project_name"); nazwa && !nazwa->empty()) z.nazwa = nazwa;
   if (const Json sciezki = argumenty.lista("audio_tracks"); !sciezki.is_null()) {
@@ -90,7 +89,8 @@ Zlecenie zlecenie(const Argumenty& argumenty) {
     for (const Json& sciezka : sciezki) {
       const auto id = liczba(sciezka);
       if (!id)
-        throw BladProjektu("audio_tracks must be the numbers of the tracks, for example [1, 2].");
+        throw BladDoPokazania(
+            "audio_tracks must be the numbers of the tracks, for example [1, 2].");
       z.sciezki->push_back(nasycona<std::int32_t>(*id));
     }
   }
@@ -120,29 +120,20 @@ std::optional<Zadania::Koniec> zleSciezki(const Zlecenie& zlecenie, const Sonda&
                                    opisSciezek(sonda.sciezkiAudio))};
 }
 
-// The road to a project, as the window goes it.
-struct Droga {
-  StanAplikacji stan;
-  Zadanie& zadanie;
-  Zycie& zycie;
-
-  QCoro::Task<> koniecPracy() {
-    while (const auto* praca = stan.wFazie<FazaPraca>()) {
-      zadanie.tekst = etapPoLudzku(praca->tekst).toStdString();
-      zadanie.postep = praca->ulamek;
-      zastosujMiejsca();  // where the new project belongs when it is ready
-      co_await uplyw(zycie, 50ms);
-    }
-  }
-};
-
 }  // namespace
 
 QCoro::Task<WynikNarzedzia> Narzedzia::tnij(Argumenty argumenty, Klient klient) {
   const auto potnij =
       [this, zlecenie = zlecenie(argumenty)](Zadanie& zadanie) -> QCoro::Task<Zadania::Koniec> {
-    Droga droga{.zadanie = zadanie, .zycie = zycie_};
-    StanAplikacji& stan = droga.stan;
+    StanAplikacji stan;  // the road to a project, as the window goes it
+    const auto koniecPracy = [&]() -> QCoro::Task<> {
+      while (const auto* praca = stan.wFazie<FazaPraca>()) {
+        zadanie.tekst = etapPoLudzku(praca->tekst).toStdString();
+        zadanie.postep = praca->ulamek;
+        zastosujMiejsca();  // where the new project belongs when it is ready
+        co_await uplyw(zycie_, 50ms);
+      }
+    };
     stan.sprawdzZasoby();
     stan.ustawTryb(zlecenie.tryb);
     stan.wrzuc(zlecenie.pliki);
@@ -151,12 +142,12 @@ QCoro::Task<WynikNarzedzia> Narzedzia::tnij(Argumenty argumenty, Klient klient) 
       stan.ustawSynchro(false);
       if (zlecenie.nazwa) stan.ustawNazwe(*zlecenie.nazwa);
       stan.zacznij();
-      co_await droga.koniecPracy();
+      co_await koniecPracy();
     }
     if (const auto* pytanie = stan.wFazie<FazaSciezki>()) {
       if (auto zle = zleSciezki(zlecenie, pytanie->wynikSondy)) co_return *zle;
       stan.tnijPoSciezkach(*zlecenie.sciezki);
-      co_await droga.koniecPracy();
+      co_await koniecPracy();
     }
     if (const auto* blad = stan.wFazie<FazaBlad>())
       co_return {Zadanie::failed, "Analysis failed: " + blad->tekst.toStdString()};

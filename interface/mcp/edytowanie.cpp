@@ -16,7 +16,7 @@ struct Operacja {
 
 // Refuses what can't be done, before anything is changed.
 Operacja sprawdzona(const Argumenty& zadana, const Nagranie& nagranie) {
-  const auto odmow = [](const std::string& powod) { throw BladProjektu(powod); };
+  const auto odmow = [](const std::string& powod) { throw BladDoPokazania(powod); };
   const std::string akcja = zadana.wybor("action", "");
   if (akcja == "undo") {
     const auto kroki = std::clamp<std::int64_t>(zadana.calkowita("steps").value_or(1), 1, 1 << 20);
@@ -54,13 +54,13 @@ std::vector<Operacja> sprawdzone(const Argumenty& argumenty, const Nagranie& nag
     if (!zadana.is_object()) continue;
     try {
       operacje.push_back(sprawdzona(Argumenty(zadana), nagranie));
-    } catch (const BladProjektu& blad) {
-      throw BladProjektu(
+    } catch (const BladDoPokazania& blad) {
+      throw BladDoPokazania(
           fmt::format("Operation {}: {} Nothing was changed.", operacje.size() + 1, blad.tekst()));
     }
   }
   if (operacje.empty())
-    throw BladProjektu(
+    throw BladDoPokazania(
         zadane.empty() ? "Give operations."
                        : R"(Give operations, for example [{"action": "cut", "from_word": 3}].)");
   return operacje;
@@ -206,7 +206,7 @@ Raport wykonaj(OtwartyMcp& projekt, const std::vector<Operacja>& operacje) {
 }  // namespace
 
 QCoro::Task<WynikNarzedzia> Narzedzia::edytuj(Argumenty argumenty, Klient) {
-  const IdProjektu id = (co_await projekty_.znajdz(argumenty.tekst("project").value_or("")))->id();
+  const IdProjektu id = (co_await projekty_.znajdz(argumenty.tekst("project")))->id();
   const auto wejscie = co_await edytowane_[id].wejdz(zycie_);
   // Whoever is overtaken by somebody else's change does his own again, on the new edit.
   constexpr int najwiecejProb = 50;

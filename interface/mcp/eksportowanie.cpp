@@ -21,7 +21,7 @@ FormatEksportu format(const Argumenty& argumenty) {
     if (!nazwa.empty() && format.dla_asystenta == nazwa &&
         (!wybrany || (!odmiana.empty() && format.odmiana == odmiana)))
       wybrany = &format;
-  if (!wybrany) throw BladProjektu("format must be mp4, mov, wav, m4a, fcpxml or xml.");
+  if (!wybrany) throw BladDoPokazania("format must be mp4, mov, wav, m4a, fcpxml or xml.");
   return *wybrany;
 }
 
@@ -29,20 +29,21 @@ fs::path folderZrodla(const ProjektOtwarty& projekt) {
   for (const KlipInfo& klip : projekt.info.klipy)
     if (klip.sciezka) return fs::path(*klip.sciezka).parent_path();
   const auto& plik = projekt.info.sciezka ? projekt.info.sciezka : projekt.zrodlo;
-  if (!plik) throw BladProjektu("The source folder is unknown. Give output_dir.");
+  if (!plik) throw BladDoPokazania("The source folder is unknown. Give output_dir.");
   return fs::path(*plik).parent_path();
 }
 
 void sprawdzFolder(const fs::path& folder) {
   std::error_code kod;  // a folder that can't be looked at can't be written to either
   if (fs::is_regular_file(folder, kod))
-    throw BladProjektu("output_dir is a file: " + tekst_sciezki(folder));
+    throw BladDoPokazania("output_dir is a file: " + tekst_sciezki(folder));
   try {
     utworz_katalogi(folder);
     const NowaTresc proba(folder / ".muravel");
     Plik::nowy(proba.sciezka());
   } catch (const std::exception&) {
-    throw BladProjektu(fmt::format("Cannot write to {}. Give output_dir.", tekst_sciezki(folder)));
+    throw BladDoPokazania(
+        fmt::format("Cannot write to {}. Give output_dir.", tekst_sciezki(folder)));
   }
 }
 
@@ -55,7 +56,7 @@ fs::path wolnaSciezka(const fs::path& folder, const std::string& nazwa, std::str
 }  // namespace
 
 QCoro::Task<WynikNarzedzia> Narzedzia::eksportuj(Argumenty argumenty, Klient klient) {
-  const Otwarty projekt = co_await projekty_.znajdz(argumenty.tekst("project").value_or(""));
+  const Otwarty projekt = co_await projekty_.znajdz(argumenty.tekst("project"));
   const std::string id = projekt->id().tekst;
   for (const auto& zadanie : zadania_.wszystkie())
     if (zadanie->projekt == id && !zadanie->skonczone())

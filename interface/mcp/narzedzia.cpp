@@ -109,7 +109,7 @@ QCoro::Task<WynikNarzedzia> Narzedzia::listaProjektow(Argumenty argumenty, Klien
 }
 
 QCoro::Task<WynikNarzedzia> Narzedzia::otworzWApce(Argumenty argumenty, Klient) {
-  const Otwarty projekt = co_await projekty_.znajdz(argumenty.tekst("project").value_or(""));
+  const Otwarty projekt = co_await projekty_.znajdz(argumenty.tekst("project"));
   Zapis& zapis = projekt->model.zapis;
   if (zapis.niezapisane() && !co_await zapis.zapiszTeraz())
     co_return {zapis.stan().tekst.toStdString(), true};
@@ -151,7 +151,7 @@ QCoro::Task<> Narzedzia::pokazWOknie(IdProjektu id) {
     chodzi = okno->state() != QProcess::NotRunning;
     if (co_await naBoku(zycie_, slucha)) co_return;
   }
-  throw BladProjektu(
+  throw BladDoPokazania(
       "Could not open Muravel's window: none is open that answers, and from here none can be "
       "opened (programs started by AI clients often have no access to the display). Nothing is "
       "lost: the "

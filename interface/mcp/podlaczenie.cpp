@@ -26,11 +26,11 @@ const char* sekcja(KlientMcp klient) {
 }
 
 // `dlaczego` names the file as {0}.
-BladPodlaczenia niezmieniony(std::string_view dlaczego, const fs::path& plik) {
-  return BladPodlaczenia(T(dlaczego, {QString::fromStdString(nazwa_pliku(plik))}).toStdString());
+BladDoPokazania niezmieniony(std::string_view dlaczego, const fs::path& plik) {
+  return BladDoPokazania(T(dlaczego, {QString::fromStdString(nazwa_pliku(plik))}));
 }
 
-BladPodlaczenia nieczytelny(const fs::path& plik) {
+BladDoPokazania nieczytelny(const fs::path& plik) {
   return niezmieniony("Muravel cannot read {0} safely, so it did not change it.", plik);
 }
 
@@ -195,9 +195,7 @@ std::optional<std::string> PodlaczenieAgentow::polecenie(KlientMcp klient) const
   const Json obiekt = czytajJson(plik(klient));
   const Json::json_pointer wpis("/" + std::string(sekcja(klient)) + "/muravel");
   if (!obiekt.contains(wpis)) return std::nullopt;
-  const Json& nasz = obiekt[wpis];
-  const Json polecenie = nasz.is_object() ? nasz.value("command", Json()) : Json();
-  return polecenie.is_string() ? polecenie.get<std::string>() : "";
+  return tekstPola(obiekt[wpis], "command").value_or("");
 }
 
 // One that can be read as TOML.
@@ -217,9 +215,9 @@ std::string PodlaczenieAgentow::czytajToml() const {
 
 void PodlaczenieAgentow::podlacz(KlientMcp klient) const {
   if (miejsceTymczasowe())
-    throw BladPodlaczenia(T("This copy of Muravel lies among temporary files. Move it where it can "
-                            "stay, then connect it.")
-                              .toStdString());
+    throw BladDoPokazania(
+        T("This copy of Muravel lies among temporary files. Move it where it can stay, then "
+          "connect it."));
   zmien(klient, Wpis::dodaj);
 }
 

@@ -27,11 +27,6 @@ struct StanKlienta {
   friend bool operator==(const StanKlienta&, const StanKlienta&) = default;
 };
 
-class BladPodlaczenia : public BladDoPokazania {
- public:
-  using BladDoPokazania::BladDoPokazania;
-};
-
 // Where other programs keep their settings.
 struct FolderyKlientow {
   std::filesystem::path dom, roaming, local;
@@ -47,7 +42,7 @@ class PodlaczenieAgentow {
       : foldery_(std::move(foldery)), program_(std::move(program)) {}
 
   StanKlienta stan(KlientMcp klient) const;
-  void podlacz(KlientMcp klient) const;  // throws BladPodlaczenia, or a BladSystemu
+  void podlacz(KlientMcp klient) const;  // throws a BladDoPokazania or BladSystemu
   void odlacz(KlientMcp klient) const;   // the same
 
   std::string konfiguracjaJSON() const;  // for assistants that the user connects by hand

@@ -35,24 +35,24 @@ ProjektInfo wybierz(const std::string& odwolanie) {
       pasujace.push_back(projekt);
   if (pasujace.size() == 1) return pasujace.front();
   if (pasujace.empty())
-    throw BladProjektu(fmt::format("No project \"{}\". Use muravel_list_projects.", odwolanie));
+    throw BladDoPokazania(fmt::format("No project \"{}\". Use muravel_list_projects.", odwolanie));
   pasujace.resize(std::min<std::size_t>(pasujace.size(), 10));
   std::vector<std::string> opisy;
   for (const ProjektInfo& projekt : pasujace)
     opisy.push_back(fmt::format("\"{}\" ({})", projekt.nazwa, projekt.id.tekst));
-  throw BladProjektu(
+  throw BladDoPokazania(
       fmt::format("Several projects match \"{}\": {}", odwolanie, fmt::join(opisy, ", ")));
 }
 
 }  // namespace
 
-QCoro::Task<Otwarty> Projekty::znajdz(std::string odwolanie) {
-  if (odwolanie.empty()) throw BladProjektu("Give project (id or name).");
+QCoro::Task<Otwarty> Projekty::znajdz(std::optional<std::string> odwolanie) {
+  if (!odwolanie || odwolanie->empty()) throw BladDoPokazania("Give project (id or name).");
   for (const Otwarty& projekt : std::vector(otwarte_))
-    if (toSamoId(projekt->id(), odwolanie))
+    if (toSamoId(projekt->id(), *odwolanie))
       if (const Otwarty aktualny = co_await otwartyJuz(projekt->id())) co_return aktualny;
 
-  const ProjektInfo info = wybierz(odwolanie);
+  const ProjektInfo info = wybierz(*odwolanie);
   const auto wejscie = co_await otwierane_[info.id].wejdz(zycie_);
   if (const Otwarty aktualny = co_await otwartyJuz(info.id)) co_return aktualny;
 
@@ -64,8 +64,8 @@ QCoro::Task<Otwarty> Projekty::znajdz(std::string odwolanie) {
     powod = tekstBleduRdzenia(blad).toStdString();
   }
   if (!powod.empty())
-    throw BladProjektu(fmt::format("Could not open \"{}\": {}", info.nazwa, powod));
-  throw BladProjektu(
+    throw BladDoPokazania(fmt::format("Could not open \"{}\": {}", info.nazwa, powod));
+  throw BladDoPokazania(
       fmt::format("The source media of \"{}\" is missing or moved. Ask the user to open the "
                   "project in Muravel and point to the file.",
                   info.nazwa));

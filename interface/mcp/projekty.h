@@ -8,12 +8,6 @@
 
 namespace muravel::interfejs {
 
-// The client named a project that can't be had; the text is for it.
-class BladProjektu : public BladDoPokazania {
- public:
-  using BladDoPokazania::BladDoPokazania;
-};
-
 struct OtwartyMcp {
   explicit OtwartyMcp(ProjektOtwarty projekt) : model(std::move(projekt)) {
     model.zapis.slucha = false;
@@ -33,8 +27,9 @@ using Otwarty = std::shared_ptr<OtwartyMcp>;
 class Projekty {
  public:
   // By id, by name, or by a part of the name that only one has; as it is stored now, whoever has
-  // changed it meanwhile. Throws BladProjektu.
-  QCoro::Task<Otwarty> znajdz(std::string odwolanie);
+  // changed it meanwhile. What can't be had throws
+  // BladDoPokazania, as all that a client asks for in vain.
+  QCoro::Task<Otwarty> znajdz(std::optional<std::string> odwolanie);
 
   // Takes over what an analysis has opened.
   QCoro::Task<Otwarty> przejmij(ProjektOtwarty projekt);

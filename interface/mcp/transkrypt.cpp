@@ -25,7 +25,7 @@ int koniecLinii(const ModelEdytora& model, int od, int ostatnie) {
 }  // namespace
 
 QCoro::Task<WynikNarzedzia> Narzedzia::transkrypt(Argumenty argumenty, Klient) {
-  const Otwarty projekt = co_await projekty_.znajdz(argumenty.tekst("project").value_or(""));
+  const Otwarty projekt = co_await projekty_.znajdz(argumenty.tekst("project"));
   const ModelEdytora& model = projekt->model;
   const int slow = model.nagranie.ileSlow();
   std::string tekst = podsumowanie(*projekt);

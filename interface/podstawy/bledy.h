@@ -2,6 +2,8 @@
 // callbacks. None is silent, and none ends the program.
 #pragma once
 #include <QCoroTask>
+#include <QString>
+#include <concepts>
 #include <functional>
 #include <string>
 
@@ -9,10 +11,11 @@
 
 namespace muravel::interfejs {
 
-// A failure that is meant for the user.
+// A failure that is meant for the user. A QString is in his language already.
 class BladDoPokazania : public Blad {
  public:
   using Blad::Blad;
+  explicit BladDoPokazania(const std::same_as<QString> auto& tekst) : Blad(tekst.toStdString()) {}
 };
 
 // What the program does with them. Until it is set they are printed.

@@ -25,13 +25,6 @@ double nauczone(std::optional<double> stare, double nowe) {
   return stare ? *stare * 0.5 + nowe * 0.5 : nowe;
 }
 
-std::optional<double> liczba(const Json& mapa, const std::string& klucz) {
-  const auto znaleziona = mapa.find(klucz);
-  return znaleziona != mapa.end() && znaleziona->is_number()
-             ? std::optional(znaleziona->get<double>())
-             : std::nullopt;
-}
-
 std::optional<double> interpoluj(std::span<const Punkt> punkty, double x) {
   for (std::size_t i = 1; i < punkty.size(); ++i) {
     const Punkt &p0 = punkty[i - 1], &p1 = punkty[i];
@@ -86,7 +79,7 @@ void Eta::zakoncz(Zakonczenie jak) {
   for (const Probka& probka : probki) {
     if (probka.ulamek >= 1 || probka.ulamek < ostatni + 0.03) continue;
     const std::string gdzie = klucz(probka.ulamek);
-    krzywa[gdzie] = nauczone(liczba(krzywa, gdzie), std::min(probka.minelo / calosc, 1.0));
+    krzywa[gdzie] = nauczone(liczbaPola(krzywa, gdzie), std::min(probka.minelo / calosc, 1.0));
     ostatni = probka.ulamek;
   }
   ustawienia_.ustaw(kluczProfilu(), std::move(krzywa));
@@ -119,7 +112,7 @@ std::optional<double> Eta::przelicz(double ulamek, double minelo) const {
 
 std::optional<double> Eta::udzialCzasu(double ulamek) const {
   const Json nauczona = ustawienia_.mapa(kluczProfilu());
-  if (const auto udzial = liczba(nauczona, klucz(ulamek))) return std::max(*udzial, 0.01);
+  if (const auto udzial = liczbaPola(nauczona, klucz(ulamek))) return std::max(*udzial, 0.01);
   if (!profil_.starts_with("analysis")) return std::nullopt;
   const bool korund = profil_ == "analysis.korund";
   auto udzial = interpoluj(punkty(nauczona), ulamek);

@@ -6,6 +6,7 @@
 #include <ranges>
 #include <unordered_map>
 
+#include "bridge/rekordy.h"
 #include "wspolne/tekst.h"
 
 namespace muravel::interfejs {
@@ -133,6 +134,11 @@ QString etapPoLudzku(std::string_view etap) {
   };
   const auto znany = etapyRdzenia.find(etap);
   return T(znany == etapyRdzenia.end() ? etap : znany->second);
+}
+
+QString opisSciezki(const SciezkaAudio& sciezka) {
+  const QString ile = QString::number(sciezka.kanaly);
+  return QString::fromStdString(sciezka.opis).replace(ile + " kanałów", T("{0} channels", {ile}));
 }
 
 }  // namespace muravel::interfejs

@@ -9,6 +9,10 @@
 
 #include "wspolne/blad.h"
 
+namespace muravel {
+struct SciezkaAudio;
+}
+
 namespace muravel::interfejs {
 
 enum class Jezyk { angielski, polski };
@@ -29,6 +33,8 @@ QString powodBledu(const Blad& blad);  // its innermost cause alone
 
 // A stage of a long work as people read it; some come from the core in Polish.
 QString etapPoLudzku(std::string_view etap);
+// What the core says of an audio track: it counts more than two channels in Polish.
+QString opisSciezki(const SciezkaAudio& sciezka);
 
 // The Polish of an English text; nothing when it has none.
 const char* poPolsku(std::string_view tekst);

@@ -47,12 +47,6 @@ std::optional<Json> obiekt(const fs::path& plik) {
   return {};
 }
 
-std::optional<std::string> tekst(const Json& json, const char* klucz) {
-  const auto pole = json.find(klucz);
-  return pole != json.end() && pole->is_string() ? std::optional(pole->get<std::string>())
-                                                 : std::nullopt;
-}
-
 void zapisz(const fs::path& plik, const Json& json) {
   zapisz_calosc(plik, json.dump(-1, ' ', false, Json::error_handler_t::replace));
 }
@@ -97,7 +91,7 @@ std::optional<ZadanieMostu> zadanieZ(const Json& json) {
   if (!json.is_object()) return {};
   ZadanieMostu zadanie;
   if (const auto host = json.find("host"); host != json.end() && !host->is_null())
-    zadanie.host = tekst(json, "host").value_or(host->dump());
+    zadanie.host = tekstPola(json, "host").value_or(host->dump());
   if (const auto pliki = json.find("pliki"); pliki != json.end() && pliki->is_array())
     for (const Json& plik : *pliki)
       if (plik.is_string() && !plik.get_ref<const std::string&>().empty())
@@ -198,9 +192,9 @@ Most::Obecne Most::obecne() const {
   Obecne wynik;
   for (const ProgramMostu program : programyMostu) {
     std::optional<ObecnoscProgramu> obecnosc;
-    const auto json = obiekt(folder(program) / "obecny.json");
-    if (json && json->contains("czas") && json->at("czas").is_number())
-      obecnosc = ObecnoscProgramu{json->at("czas").get<double>(), tekst(*json, "projekt")};
+    const Json json = obiekt(folder(program) / "obecny.json").value_or(Json::object());
+    if (const auto czas = liczbaPola(json, "czas"))
+      obecnosc = ObecnoscProgramu{*czas, tekstPola(json, "projekt")};
     else if (const auto ostatnia = polaczone_.find(program); ostatnia != polaczone_.end())
       obecnosc = ostatnia->second;
     if (obecnosc && sekundyEpoki() - obecnosc->czas <= swiezosc) wynik[program] = *obecnosc;
@@ -264,8 +258,8 @@ fs::path Most::katalogWysylki(ProgramMostu program) const {
 
 QCoro::Task<OdpowiedzMostu> Most::wyslij(Zycie& wolajacy, fs::path os, ProgramMostu program,
                                          std::string nazwa, std::function<bool()> przerwane) {
-  if (!polaczony(program)) throw BladMostu(powodNiedostepnosci(program));
-  const BladMostu cisza(T("{0} did not respond.", {nazwaProgramu(program)}));
+  if (!polaczony(program)) throw BladDoPokazania(powodNiedostepnosci(program));
+  const BladDoPokazania cisza(T("{0} did not respond.", {nazwaProgramu(program)}));
   Prosba prosba(folder(program),
                 {{"rodzaj", "os"}, {"xml", tekst_sciezki(os)}, {"nazwa", std::move(nazwa)}});
   const double termin = teraz() + std::chrono::duration<double>(najdluzej_).count();
@@ -275,8 +269,8 @@ QCoro::Task<OdpowiedzMostu> Most::wyslij(Zycie& wolajacy, fs::path os, ProgramMo
     const auto odpowiedz = prosba.odpowiedz();
     if (!odpowiedz) continue;
     if (odpowiedz->value("ok", Json()) == true)
-      co_return OdpowiedzMostu{tekst(*odpowiedz, "nazwa")};
-    if (const auto blad = tekst(*odpowiedz, "blad")) throw BladMostu(QString::fromStdString(*blad));
+      co_return OdpowiedzMostu{tekstPola(*odpowiedz, "nazwa")};
+    if (const auto blad = tekstPola(*odpowiedz, "blad")) throw BladDoPokazania(*blad);
     throw cisza;
   }
   throw cisza;

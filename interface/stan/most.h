@@ -48,11 +48,6 @@ struct OdpowiedzMostu {
   std::optional<std::string> nazwa;  // that the timeline got
 };
 
-// Its text is ready to be shown; it may be the other program's own.
-struct BladMostu : BladDoPokazania {
-  explicit BladMostu(const QString& tekst) : BladDoPokazania(tekst.toStdString()) {}
-};
-
 class Most {
  public:
   static Most& wspolny();
@@ -70,8 +65,8 @@ class Most {
   std::optional<QString> nazwaProjektu(ProgramMostu program) const;
   QString powodNiedostepnosci(ProgramMostu program);
 
-  // Sends a timeline: exported into a new folder, then given to the program. Fails with a
-  // BladMostu; when `przerwane` says so it stops waiting, and fails with bledy::przerwano.
+  // Sends a timeline: exported into a new folder, then given to the program. Fails with a text to
+  // show; when `przerwane` says so it stops waiting, and fails with bledy::przerwano.
   std::filesystem::path katalogWysylki(ProgramMostu program) const;
   QCoro::Task<OdpowiedzMostu> wyslij(Zycie& wolajacy, std::filesystem::path os,
                                      ProgramMostu program, std::string nazwa,

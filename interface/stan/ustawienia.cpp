@@ -61,6 +61,18 @@ fs::path z_koncowka(fs::path plik, const char* koncowka) { return plik += koncow
 
 }  // namespace
 
+std::optional<std::string> tekstPola(const Json& obiekt, std::string_view klucz) {
+  const auto pole = obiekt.find(klucz);
+  return pole != obiekt.end() && pole->is_string() ? std::optional(pole->get<std::string>())
+                                                   : std::nullopt;
+}
+
+std::optional<double> liczbaPola(const Json& obiekt, std::string_view klucz) {
+  const auto pole = obiekt.find(klucz);
+  return pole != obiekt.end() && pole->is_number() ? std::optional(pole->get<double>())
+                                                   : std::nullopt;
+}
+
 Ustawienia& Ustawienia::wspolne() {
   static Ustawienia wspolne(folder_danych() / "Muravel" / "ustawienia.json");
   return wspolne;
@@ -76,8 +88,8 @@ Ustawienia::~Ustawienia() {
 }
 
 std::optional<std::string> Ustawienia::tekst(std::string_view klucz) {
-  const Json& w = wartosc(klucz);
-  return w.is_string() ? std::optional(w.get<std::string>()) : std::nullopt;
+  wczytaj();
+  return tekstPola(wartosci_, klucz);
 }
 
 std::int64_t Ustawienia::liczba(std::string_view klucz) {
@@ -86,8 +98,8 @@ std::int64_t Ustawienia::liczba(std::string_view klucz) {
 }
 
 std::optional<double> Ustawienia::ulamek(std::string_view klucz) {
-  const Json& w = wartosc(klucz);
-  return w.is_number() ? std::optional(w.get<double>()) : std::nullopt;
+  wczytaj();
+  return liczbaPola(wartosci_, klucz);
 }
 
 bool Ustawienia::czyBool(std::string_view klucz, bool domyslnie) {

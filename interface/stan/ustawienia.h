@@ -14,6 +14,10 @@ namespace muravel::interfejs {
 
 using Json = nlohmann::ordered_json;
 
+// What an object holds under a key; nothing: it isn't there, or of another kind.
+std::optional<std::string> tekstPola(const Json& obiekt, std::string_view klucz);
+std::optional<double> liczbaPola(const Json& obiekt, std::string_view klucz);
+
 class Ustawienia {
  public:
   explicit Ustawienia(std::filesystem::path plik) : plik_(std::move(plik)) {}

@@ -23,18 +23,13 @@ W albo(W inaczej, F&& pytanie) {
 
 std::string wybrane() { return Ustawienia::wspolne().wez(zapamietane::wykonanie); }
 
-std::string tekst(const Json& obiekt, const char* klucz) {
-  const auto pole = obiekt.find(klucz);
-  return pole != obiekt.end() && pole->is_string() ? pole->get<std::string>() : std::string();
-}
-
 template <class T>
 Json albo_null(const std::optional<T>& wartosc) {
   return wartosc ? Json(*wartosc) : Json();
 }
 
 std::string argumentAuto() {
-  const auto wybor = tekst(aktualnyDobor().value_or(Json::object()), "wybor");
+  const auto wybor = tekstPola(aktualnyDobor().value_or(Json::object()), "wybor").value_or("");
   return wybor.empty() ? "auto" : "auto:" + wybor;
 }
 
@@ -71,8 +66,8 @@ std::optional<Json> aktualnyDobor() {
   Json zapamietany = Ustawienia::wspolne().wez(zapamietane::dobor);
   if (zapamietany.empty()) return std::nullopt;
   const bool aktualny = albo(false, [&] {
-    return tekst(zapamietany, "odcisk") == rdzen::odciskKart() &&
-           tekst(zapamietany, "co") == rdzen::coMierzy();
+    return tekstPola(zapamietany, "odcisk") == rdzen::odciskKart() &&
+           tekstPola(zapamietany, "co") == rdzen::coMierzy();
   });
   return aktualny ? std::optional(std::move(zapamietany)) : std::nullopt;
 }
@@ -89,7 +84,7 @@ void zastosujOrt() {
 bool zapiszPorazkeKarty() {
   if (!albo(false, [] { return rdzen::kartaZawiodla(); })) return false;
   Json zapamietany = Ustawienia::wspolne().wez(zapamietane::dobor);
-  const std::string zawiodla = tekst(zapamietany, "wybor");
+  const std::string zawiodla = tekstPola(zapamietany, "wybor").value_or("");
   zapamietany["zawiodla"] = zawiodla.empty() ? "dml" : zawiodla;
   zapamietany["wybor"] = "cpu";
   albo(false, [&] {
@@ -110,7 +105,7 @@ std::optional<std::string> kartaWykonania() {
   const auto aktualny = aktualnyDobor();
   if (!aktualny || !aktualny->contains("wyniki")) return std::nullopt;
   for (const Json& wynik : aktualny->at("wyniki"))
-    if (wynik.is_object() && tekst(wynik, "urzadzenie") == urzadzenie) return tekst(wynik, "nazwa");
+    if (tekstPola(wynik, "urzadzenie") == urzadzenie) return tekstPola(wynik, "nazwa");
   return std::nullopt;
 }
 

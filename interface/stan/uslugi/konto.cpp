@@ -62,34 +62,20 @@ QCoro::Task<Konto::UsunieteDane> usun() {
     odpowiedz = co_await wyslij("/v1/usun-dane", *kto, Json::object());
   } catch (const BladHttp& blad) {
     dziennik("/v1/usun-dane: {}", blad.what());
-    throw BladKonta::bezSieci();
+    throw BladDoPokazania(T("No internet connection."));
   }
-  if (odpowiedz.status != 200) throw BladKonta::serwer(odpowiedz.status);
+  if (odpowiedz.status != 200)
+    throw BladDoPokazania(T("The server returned an error ({0}). Try again later.",
+                            {QString::number(odpowiedz.status)}));
   const Json wynik = cudzy_json<Json>(odpowiedz.tresc.toStdString());
-  if (!wynik.is_object()) throw BladKonta::niezrozumialy();
+  if (!wynik.is_object())
+    throw BladDoPokazania(T("The server's answer makes no sense. Try again later."));
   const Json paczek = wynik.value("paczek", Json());
   co_return {.mielismyDane = wynik.value("mielismy_dane", Json()) == true,
              .paczek = paczek.is_number() ? nasycona<std::int64_t>(paczek.get<double>()) : 0};
 }
 
 }  // namespace
-
-BladKonta BladKonta::bezSieci() { return BladKonta(T("No internet connection.").toStdString()); }
-
-BladKonta BladKonta::serwer(int status) {
-  return BladKonta(
-      T("The server returned an error ({0}). Try again later.", {QString::number(status)})
-          .toStdString());
-}
-
-BladKonta BladKonta::niezrozumialy() {
-  return BladKonta(T("The server's answer makes no sense. Try again later.").toStdString());
-}
-
-Konto& Konto::wspolne() {
-  static Konto wspolne;
-  return wspolne;
-}
 
 QCoro::Task<QString> Konto::zglos(Zycie& wolajacy, std::string kontekst, std::string tresc) {
   return doKonca(wolajacy, powiedz("/v1/log", [=] {

@@ -28,10 +28,8 @@ struct Wyslany {
 std::vector<Wyslany> wyslaneDotad() {
   std::vector<Wyslany> wynik;
   for (const Json& wpis : Ustawienia::wspolne().wez(zapamietane::wyslane)) {
-    if (!wpis.is_object()) continue;
-    const Json klucz = wpis.value("p", Json()), podpis = wpis.value("s", Json());
-    if (klucz.is_string() && podpis.is_string())
-      wynik.push_back({klucz.get<std::string>(), podpis.get<std::string>()});
+    const auto klucz = tekstPola(wpis, "p"), podpis = tekstPola(wpis, "s");
+    if (klucz && podpis) wynik.push_back({*klucz, *podpis});
   }
   return wynik;
 }

@@ -12,7 +12,7 @@ namespace muravel::interfejs {
 namespace {
 
 QCoro::Task<> zglos(const char* rodzaj, std::function<Json()> dane) {
-  co_await Konto::wspolne().zglosZdarzenie(rodzaj, std::move(dane));
+  co_await Konto::zglosZdarzenie(rodzaj, std::move(dane));
 }
 
 double doDziesiatych(double liczba) { return polowa_od_zera(liczba * 10) / 10; }
@@ -73,7 +73,7 @@ void zglosSprzet() {
   static bool zgloszony = false;  // or on its way
   if (std::exchange(zgloszony, true)) return;
   uruchom([]() -> QCoro::Task<> {
-    zgloszony = co_await Konto::wspolne().zglosZdarzenie("sprzet", opisSprzetu);
+    zgloszony = co_await Konto::zglosZdarzenie("sprzet", opisSprzetu);
   }());
 }
 

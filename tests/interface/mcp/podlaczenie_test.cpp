@@ -79,8 +79,8 @@ TEST_F(PodlaczenieTest, WhatCantBeReadStaysToTheByte) {
     const fs::path plik = katalog / "dom/.cursor/mcp.json";
     zapisz(plik, tresc);
     EXPECT_EQ(agenci.stan(KlientMcp::cursor).rodzaj, Stan::nieczytelny) << tresc;
-    EXPECT_THROW(agenci.podlacz(KlientMcp::cursor), BladPodlaczenia);
-    EXPECT_THROW(agenci.odlacz(KlientMcp::cursor), BladPodlaczenia);
+    EXPECT_THROW(agenci.podlacz(KlientMcp::cursor), BladDoPokazania);
+    EXPECT_THROW(agenci.odlacz(KlientMcp::cursor), BladDoPokazania);
     EXPECT_EQ(caly_plik(plik), tresc);
   }
 }
@@ -95,7 +95,7 @@ TEST_F(PodlaczenieTest, LinksStayAndWhatIsReadOnlyIsntReplaced) {
   const std::string tresc = caly_plik(cel);
   EXPECT_THAT(tresc, HasSubstr("[mcp_servers.muravel]"));
   fs::permissions(cel, fs::perms::owner_read);
-  EXPECT_THROW(agenci.odlacz(KlientMcp::codex), BladPodlaczenia);
+  EXPECT_THROW(agenci.odlacz(KlientMcp::codex), BladDoPokazania);
   EXPECT_EQ(caly_plik(cel), tresc);
 }
 
@@ -169,7 +169,7 @@ TEST_F(PodlaczenieTest, KnowsEveryFormThatTomlHasForAnEntry) {
         std::string("a = \"x\n"), std::string("a = \n[b]\n"), std::string("a = [1\n"),
         std::string("a = \"\xFF\"\n"), "a = " + std::string(1'000'000, '[')}) {
     zapisz(plik, tresc);
-    EXPECT_THROW(agenci.podlacz(KlientMcp::codex), BladPodlaczenia) << tresc.substr(0, 99);
+    EXPECT_THROW(agenci.podlacz(KlientMcp::codex), BladDoPokazania) << tresc.substr(0, 99);
     EXPECT_EQ(caly_plik(plik), tresc);
   }
 }
@@ -183,7 +183,7 @@ TEST_F(PodlaczenieTest, AnEntryThatIsNoObjectIsReplacedAndAListOfOthersIsnt) {
   EXPECT_TRUE(Json::parse(caly_plik(plik))["mcpServers"].contains("b"));
   const std::string lista = R"({"mcpServers": [{"name": "b"}]})";
   zapisz(plik, lista);
-  EXPECT_THROW(agenci.podlacz(KlientMcp::cursor), BladPodlaczenia);
+  EXPECT_THROW(agenci.podlacz(KlientMcp::cursor), BladDoPokazania);
   EXPECT_EQ(caly_plik(plik), lista);
 }
 
@@ -192,7 +192,7 @@ TEST_F(PodlaczenieTest, OnlyWhatWontStayIsntConnected) {
   prawdziwe.probne = false;
   fs::create_directories(katalog / "dom/.cursor");
   const PodlaczenieAgentow rozpakowany(prawdziwe, fs::temp_directory_path() / "x/muravel");
-  EXPECT_THROW(rozpakowany.podlacz(KlientMcp::cursor), BladPodlaczenia);
+  EXPECT_THROW(rozpakowany.podlacz(KlientMcp::cursor), BladDoPokazania);
   EXPECT_EQ(rozpakowany.stan(KlientMcp::cursor).rodzaj, Stan::niepodlaczony);
   // Who builds it has it there.
   PodlaczenieAgentow(prawdziwe, "/src/build/muravel/muravel").podlacz(KlientMcp::cursor);

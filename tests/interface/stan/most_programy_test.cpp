@@ -105,7 +105,7 @@ TEST_P(MostOsieTest, ATimelineArrivesWithEveryClipAtItsPlace) {
     try {
       wyslij(program, zla, "half");
       ADD_FAILURE();
-    } catch (const BladMostu& blad) {
+    } catch (const BladDoPokazania& blad) {
       EXPECT_THAT(blad.tekst(), EndsWith(" could not read the timeline"));
     }
   }
@@ -117,7 +117,7 @@ TEST_P(MostOsieTest, ATimelineArrivesWithEveryClipAtItsPlace) {
   Most niecierpliwy(folder / "Muravel/Most", InstalatorMostu({}), 1s);
   niecierpliwy.odswiez();
   EXPECT_THROW(poczekaj(niecierpliwy.wyslij(zycie, os, program, "never", [] { return false; })),
-               BladMostu);
+               BladDoPokazania);
   EXPECT_TRUE(fs::is_empty(skrzynka));
 }
 

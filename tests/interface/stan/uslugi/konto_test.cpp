@@ -24,7 +24,7 @@ struct KontoTest : testing::Test {
 
   std::string usun() {
     try {
-      const auto [mielismy, paczek] = poczekaj(Konto::wspolne().usunMojeDane(zycie));
+      const auto [mielismy, paczek] = poczekaj(Konto::usunMojeDane(zycie));
       return fmt::format("{} {}", mielismy, paczek);
     } catch (const std::exception& blad) {
       return tekstBleduRdzenia(blad).toStdString();
@@ -50,7 +50,7 @@ struct KontoTest : testing::Test {
 TEST_F(KontoTest, AReportCarriesWhatTheWindowSays) {
   serwer.odpowiedzi["/v1/log"] = odpowiedzHttp("{}");
   sekret.reset();
-  EXPECT_EQ(poczekaj(Konto::wspolne().zglos(zycie, "etap: start", " it broke\n")), "");
+  EXPECT_EQ(poczekaj(Konto::zglos(zycie, "etap: start", " it broke\n")), "");
   Json zgloszenie = tresc(serwer.zapytania.at(0));
   EXPECT_THAT(zgloszenie["odcisk"].get<std::string>(), testing::MatchesRegex("[0-9a-f]{32}"));
   zgloszenie.erase("odcisk");
@@ -65,13 +65,13 @@ TEST_F(KontoTest, AReportCarriesWhatTheWindowSays) {
   for (const QByteArray& zla : {odpowiedzHttp("{}", "500 Oh"), odpowiedzHttp("\xff"), {}}) {
     serwer.odpowiedzi["/v1/log"] = zla;
     serwer.zapytania.clear();
-    EXPECT_EQ(poczekaj(Konto::wspolne().zglos(zycie, "", "again")),
+    EXPECT_EQ(poczekaj(Konto::zglos(zycie, "", "again")),
               "Could not send. Check your connection and try again.");
     EXPECT_THAT(serwer.zapytania, testing::SizeIs(1));
   }
   const Podstawa<funkcje::sekret_urzadzenia> zamkniety(
       [](bool) -> std::optional<std::string> { throw Blad("It is locked."); });
-  EXPECT_EQ(poczekaj(Konto::wspolne().zglos(zycie, "", "again")),
+  EXPECT_EQ(poczekaj(Konto::zglos(zycie, "", "again")),
             "Could not send, because the system's keyring can't be used: It is locked.");
 }
 
@@ -106,7 +106,7 @@ TEST_F(KontoTest, EventsNeedConsent) {
   serwer.odpowiedzi["/v1/zdarzenie"] = odpowiedzHttp("");
   bool zapytane = false;
   const auto zglos = [&] {
-    return poczekaj(Konto::wspolne().zglosZdarzenie("sprzet", [&] {
+    return poczekaj(Konto::zglosZdarzenie("sprzet", [&] {
       zapytane = true;
       return Json{{"watki", 4}};
     }));
@@ -125,7 +125,7 @@ TEST_F(KontoTest, AMessageArrivesWithoutItsSender) {
   {
     Zycie okno;
     uruchom([](Zycie& okno) -> QCoro::Task<> {
-      co_await Konto::wspolne().zglos(okno, "", "bye");
+      co_await Konto::zglos(okno, "", "bye");
       ADD_FAILURE() << "the window is gone";
     }(okno));
   }

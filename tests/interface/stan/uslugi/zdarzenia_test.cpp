@@ -44,7 +44,7 @@ struct ZdarzeniaTest : testing::Test {
     EXPECT_TRUE(doczekaj(
         [&] { return !stan.wFazie<FazaPraca>() && serwer.zapytania.size() == ileZdarzen; }));
     // When the answer to this one has come, so have those before it.
-    poczekaj(Konto::wspolne().zglosZdarzenie("koniec", [] { return Json(); }));
+    poczekaj(Konto::zglosZdarzenie("koniec", [] { return Json(); }));
     std::vector<std::string> rodzaje;
     for (const QByteArray& zapytanie : std::exchange(serwer.zapytania, {})) {
       const Json zdarzenie =
