@@ -77,38 +77,35 @@ class PanelOgolny : public QWidget {
     pion.addSpacing(8);
   }
 
-  void jezyk(QVBoxLayout& pion) {
-    pion.addWidget(naglowekSekcji(T("Language")));
-    pion.addWidget(jezyk_ = new ListaWyboru<std::string>({}));
-    pion.addWidget(oJezyku_ = notka());
-    pokazJezyk();
-  }
-
-  void pokazJezyk() {
+  static void jezyk(QVBoxLayout& pion) {
+    Napis* const uwaga = notka();
+    const auto opisz = [uwaga](const std::string& jaki) {
+      uwaga->ustawTekst(jaki == "system"
+                            ? T("System language, or English if yours is not supported. Menus "
+                                "switch after a restart.")
+                            : T("Menus switch language after a restart."));
+    };
     const std::string wybrany = Ustawienia::wspolne().wez(zapamietane::jezyk);
-    jezyk_->ustaw({.wartosc = wybrany,
-                   .opcje = {{"system", T("System Default")},
-                             {"pl", QString("Polski")},
-                             {"en", QString("English")}},
-                   .zmiana =
-                       [this](const std::string& jaki) {
-                         Ustawienia::wspolne().ustaw(zapamietane::jezyk, jaki);
-                         pokazJezyk();
-                       },
-                   .nazwa = T("Language")});
-    oJezyku_->ustawTekst(wybrany == "system"
-                             ? T("System language, or English if yours is not supported. Menus "
-                                 "switch after a restart.")
-                             : T("Menus switch language after a restart."));
+    opisz(wybrany);
+    pion.addWidget(naglowekSekcji(T("Language")));
+    pion.addWidget(new ListaWyboru(
+        {.wartosc = wybrany,
+         .opcje = {{"system", T("System Default")}, {"pl", "Polski"}, {"en", "English"}},
+         .zmiana =
+             [opisz](const std::string& jaki) {
+               Ustawienia::wspolne().ustaw(zapamietane::jezyk, jaki);
+               opisz(jaki);
+             },
+         .nazwa = T("Language")}));
+    pion.addWidget(uwaga);
   }
 
   void aktualizacje(QVBoxLayout& pion) {
     Aktualizator& a = Aktualizator::wspolny();
     pion.addWidget(naglowekSekcji(T("Updates")));
-    pion.addWidget(
-        new PoleWyboru({.wartosc = Aktualizator::automatyczne(),
-                        .etykieta = T("Check for updates automatically"),
-                        .zmiana = [&a](bool tak) { a.ustawAutomatyczne(tak); }}));
+    pion.addWidget(new PoleWyboru({.wartosc = Aktualizator::automatyczne(),
+                                   .etykieta = T("Check for updates automatically"),
+                                   .zmiana = [&a](bool tak) { a.ustawAutomatyczne(tak); }}));
     pion.addWidget(notka(T("Only the version number is sent. You can also check by hand below.")));
 
     auto* const sprawdz = new QHBoxLayout;
@@ -151,8 +148,6 @@ class PanelOgolny : public QWidget {
                         }}));
   }
 
-  ListaWyboru<std::string>* jezyk_;
-  Napis* oJezyku_;
   Napis* stan_;
   MurvButton* zainstaluj_;
   Zycie zycie_;

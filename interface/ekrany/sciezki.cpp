@@ -28,8 +28,13 @@ EkranSciezek::EkranSciezek(const Sonda& sonda, StanAplikacji& stan, QWidget* rod
   auto* lista = new QVBoxLayout;
   lista->setSpacing(8);
   for (const SciezkaAudio& sciezka : sciezki_) {
-    wybrane_.insert(sciezka.indeks);
-    Wiersz& w = wiersze_.emplace_back(new WierszDzwieku({}), new MurvButton({}));
+    Wiersz& w = wiersze_.emplace_back(
+        new WierszDzwieku({.tytul = T("Track {0}", {QString::number(sciezka.numer)}),
+                           .opis = opisSciezki(sciezka),
+                           .wybrany = true,
+                           .akcent = akcent(stan_.tryb()),
+                           .zmiana = [this] { odswiez(); }}),
+        new MurvButton({}));
     w.wiersz->dodaj(w.podglad);
     lista->addWidget(w.wiersz);
   }
@@ -57,24 +62,14 @@ EkranSciezek::EkranSciezek(const Sonda& sonda, StanAplikacji& stan, QWidget* rod
 }
 
 void EkranSciezek::odswiez() {
-  const QColor barwa = akcent(stan_.tryb());
   const std::string plik = stan_.pliki().empty() ? "" : stan_.pliki().front();
   for (std::size_t i = 0; i < wiersze_.size(); ++i) {
-    const SciezkaAudio& sciezka = sciezki_[i];
-    const auto numer = sciezka.numer;
-    const auto id = sciezka.indeks;
-    const QString nazwa = T("Track {0}", {QString::number(numer)});
-    wiersze_[i].wiersz->ustaw({.tytul = nazwa,
-                               .opis = opisSciezki(sciezka),
-                               .wybrany = wybrane_.contains(id),
-                               .akcent = barwa,
-                               .klik = [this, id] {
-                                 if (!wybrane_.erase(id)) wybrane_.insert(id);
-                                 odswiez();
-                               }});
-
+    const auto numer = sciezki_[i].numer;
+    const auto id = sciezki_[i].indeks;
     const bool przygotowywana = podglad_.przygotowywana() == id, gra = podglad_.gra() == id;
-    MurvButton::Opis opis{.szerokosc = 72, .wysokosc = 30, .nazwa = nazwa + ": " + T("preview")};
+    MurvButton::Opis opis{.szerokosc = 72,
+                          .wysokosc = 30,
+                          .nazwa = wiersze_[i].wiersz->accessibleName() + ": " + T("preview")};
     if (przygotowywana)
       opis.tresc = {Czesc(Ikona::klepsydra).wielkosci(15)};
     else
@@ -86,17 +81,20 @@ void EkranSciezek::odswiez() {
   }
   blad_->ustawTekst(podglad_.blad());
 
-  const auto ile = wybrane_.size();
+  std::vector<std::int32_t> wybrane;
+  for (std::size_t i = 0; i < wiersze_.size(); ++i)
+    if (wiersze_[i].wiersz->zaznaczona()) wybrane.push_back(sciezki_[i].indeks);
+  const auto ile = wybrane.size();
   glowny_->ustaw(
       {.tresc = {ile == 0   ? T("select at least one track")
                  : ile == 1 ? T("cut using the selected track")
                             : T("cut using {0} selected tracks", {QString::number(ile)})},
-       .klik = ile ? std::function([this] {
+       .klik = ile ? std::function([this, wybrane] {
          podglad_.stop();
-         stan_.tnijPoSciezkach({wybrane_.begin(), wybrane_.end()});
+         stan_.tnijPoSciezkach(wybrane);
        })
                    : nullptr,
-       .akcent = barwa,
+       .akcent = akcent(stan_.tryb()),
        .pelny = true,
        .rozmiar = 32});
 }

@@ -1,7 +1,6 @@
 // The recording has several audio tracks: which of them does the cut follow?
 #pragma once
 #include <QWidget>
-#include <set>
 
 #include "bridge/rekordy.h"
 #include "interface/ekrany/podglad_sciezki.h"
@@ -27,7 +26,6 @@ class EkranSciezek : public QWidget {
   std::vector<SciezkaAudio> sciezki_;
   StanAplikacji& stan_;
   PodgladSciezki podglad_;
-  std::set<std::int32_t> wybrane_;
   std::vector<Wiersz> wiersze_;
   Napis* blad_;
   MurvButton* glowny_;

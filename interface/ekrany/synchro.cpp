@@ -63,10 +63,11 @@ EkranSynchro::EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzi
   using enum OpisPliku::Zgodnosc;
   const auto& pliki = wynik_.pliki;
   faza.przerwane.resize(pliki.size());
+  std::vector<OpisPliku> opisy;
   for (std::size_t i = 0; i < pliki.size(); ++i)
-    opisy_.push_back(opisPliku(pliki[i], pliki.front(), faza.przerwane[i]));
+    opisy.push_back(opisPliku(pliki[i], pliki.front(), faza.przerwane[i]));
   const auto ile = [&](OpisPliku::Zgodnosc z) {
-    return std::ranges::count(opisy_, z, &OpisPliku::zgodnosc);
+    return std::ranges::count(opisy, z, &OpisPliku::zgodnosc);
   };
   const auto razem = std::ssize(pliki) + std::ssize(wynik_.bezDzwieku);
   const QString ileRazem = QString::number(razem), zgodnych = QString::number(ile(pelna));
@@ -80,8 +81,17 @@ EkranSynchro::EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzi
   auto* lista = new QVBoxLayout;
   lista->setSpacing(8);
   for (std::size_t i = 0; i < pliki.size(); ++i) {
-    if (pliki[i].doCiecia) wybrane_.insert(i);
-    wiersze_.push_back(new WierszDzwieku({}));
+    const bool polozony = pliki[i].off.has_value();
+    wiersze_.push_back(
+        new WierszDzwieku({.ikona = !polozony        ? Ikona::zerwane
+                                    : pliki[i].obraz ? Ikona::kamera
+                                                     : Ikona::korektor,
+                           .tytul = QString::fromStdString(pliki[i].nazwa),
+                           .opis = opisy[i].tekst,
+                           .ostrzega = opisy[i].zgodnosc != pelna,
+                           .wybrany = pliki[i].doCiecia,
+                           .akcent = akcent(stan_.tryb()),
+                           .zmiana = polozony ? std::function([this] { odswiez(); }) : nullptr}));
     lista->addWidget(wiersze_.back());
   }
   kolumna->addLayout(lista);
@@ -114,38 +124,20 @@ EkranSynchro::EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzi
 }
 
 void EkranSynchro::odswiez() {
-  const QColor barwa = akcent(stan_.tryb());
-  for (std::size_t i = 0; i < wiersze_.size(); ++i) {
-    const PlikSynchroDto& plik = wynik_.pliki[i];
-    const bool polozony = plik.off.has_value();
-    wiersze_[i]->ustaw({.ikona = !polozony    ? Ikona::zerwane
-                                 : plik.obraz ? Ikona::kamera
-                                              : Ikona::korektor,
-                        .tytul = QString::fromStdString(plik.nazwa),
-                        .opis = opisy_[i].tekst,
-                        .ostrzega = opisy_[i].zgodnosc != OpisPliku::Zgodnosc::pelna,
-                        .wybrany = wybrane_.contains(i),
-                        .akcent = barwa,
-                        .klik = polozony ? std::function([this, i] {
-                          if (!wybrane_.erase(i)) wybrane_.insert(i);
-                          odswiez();
-                        })
-                                         : nullptr});
-  }
-  const auto ile = wybrane_.size();
+  const auto ile = std::ranges::count_if(wiersze_, &WierszDzwieku::zaznaczona);
   glowny_->ustaw(
       {.tresc = {ile == 0   ? T("Select at least one track")
                  : ile == 1 ? T("Cut using the selected track")
                             : T("Cut using {0} selected tracks", {QString::number(ile)})},
        .klik = ile ? std::function([this] { tnij(); }) : nullptr,
-       .akcent = barwa,
+       .akcent = akcent(stan_.tryb()),
        .pelny = true,
        .rozmiar = 32});
 }
 
 void EkranSynchro::tnij() {
   std::vector<PlikSynchroDto> pliki = wynik_.pliki;
-  for (std::size_t i = 0; i < pliki.size(); ++i) pliki[i].doCiecia = wybrane_.contains(i);
+  for (std::size_t i = 0; i < pliki.size(); ++i) pliki[i].doCiecia = wiersze_[i]->zaznaczona();
   stan_.tnijPoSynchro(std::move(pliki), wypelnianie_ && wypelnianie_->wartosc());
 }
 

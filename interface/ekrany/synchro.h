@@ -1,7 +1,6 @@
 // Which recordings of the shoot were placed by their sound, and which of them does the cut follow?
 #pragma once
 #include <QWidget>
-#include <set>
 
 #include "interface/stan/stan_aplikacji.h"
 
@@ -29,11 +28,9 @@ class EkranSynchro : public QWidget {
   void tnij();
 
   WynikSynchro wynik_;
-  std::vector<OpisPliku> opisy_;  // of its files
   StanAplikacji& stan_;
-  std::set<std::size_t> wybrane_;  // of the result's files
-  std::vector<WierszDzwieku*> wiersze_;
-  PoleWyboru* wypelnianie_ = nullptr;  // only where the microphone falls silent
+  std::vector<WierszDzwieku*> wiersze_;  // of its files
+  PoleWyboru* wypelnianie_ = nullptr;    // only where the microphone falls silent
   MurvButton* glowny_;
 };
 

@@ -15,34 +15,31 @@ constexpr double promien = 18, znacznik = 24, bok = 18;
 
 }  // namespace
 
-WierszDzwieku::WierszDzwieku(Opis opis, QWidget* rodzic) : Kontrolka(rodzic) {
+WierszDzwieku::WierszDzwieku(Opis opis, QWidget* rodzic)
+    : Kontrolka(rodzic), opis_(std::move(opis)), wybor_(opis_.wybrany, [this] { update(); }) {
   setFixedHeight(68);
   rzad_ = uklad<QHBoxLayout>(this, 8);
   rzad_->setContentsMargins(0, 0, static_cast<int>(bok + znacznik + 16), 0);
   rzad_->addStretch();
-  ustaw(std::move(opis));
-}
-
-void WierszDzwieku::ustaw(Opis opis) {
-  opis_ = std::move(opis);
-  if (opis_.klik) aktywna(true);
+  if (opis_.zmiana) aktywna(true);
   setAccessibleName(opis_.tytul);
   setAccessibleDescription(opis_.opis);
-  wybor_.idz(opis_.wybrany ? 1 : 0, czasZmiany(120ms));
-  update();
 }
 
 void WierszDzwieku::dodaj(QWidget* przycisk) { rzad_->addWidget(przycisk); }
 
 void WierszDzwieku::kliknij() {
-  if (const auto klik = opis_.klik) klik();
+  if (!opis_.zmiana) return;
+  opis_.wybrany = !opis_.wybrany;
+  wybor_.idz(opis_.wybrany, czasZmiany(120ms));
+  opis_.zmiana();
 }
 
 void WierszDzwieku::paintEvent(QPaintEvent*) {
   QPainter p(this);
   const double ile = wybor_.wartosc();
   const QRectF caly(rect());
-  const bool nad = podKursorem() && opis_.klik;
+  const bool nad = podKursorem() && opis_.zmiana;
   const QColor szklo = nad ? Barwy::szkloNad : mieszanka(Barwy::szklo, Barwy::szkloMocne, ile);
   malujPlyte(p, caly, promien, nalozona(kryjaca(opis_.akcent, 0.22 * ile), szklo));
   if (widacFokus())
@@ -54,7 +51,7 @@ void WierszDzwieku::paintEvent(QPaintEvent*) {
   malujIkone(p, {bok, 0, 22, caly.height()}, opis_.ikona, 22, kolor);
 
   double prawo = caly.right() - bok;
-  if (opis_.klik) {
+  if (opis_.zmiana) {
     const QRectF kolo(prawo - znacznik, (caly.height() - znacznik) / 2, znacznik, znacznik);
     malujPlyte(p, kolo, pastylka, mieszanka(Barwy::szkloMocne, opis_.akcent, ile));
     malujObwodke(p, kolo, pastylka, 1, biel(0.22 * (1 - ile)));

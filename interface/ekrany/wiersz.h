@@ -7,7 +7,7 @@ class QVBoxLayout;
 
 namespace muravel::interfejs {
 
-// A recording or track whose sound the cut can follow.
+// A recording or track whose sound the cut can follow. A click chooses it, or no longer does.
 class WierszDzwieku : public Kontrolka {
  public:
   struct Opis {
@@ -16,14 +16,13 @@ class WierszDzwieku : public Kontrolka {
     bool ostrzega = false;  // it can't take part
     bool wybrany = false;
     QColor akcent;
-    std::function<void()> klik;  // none: it can't be chosen
+    std::function<void()> zmiana;  // after such a click; none: it can't be chosen
   };
   explicit WierszDzwieku(Opis opis, QWidget* rodzic = nullptr);
-  void ustaw(Opis opis);
   void dodaj(QWidget* przycisk);  // before the check mark
 
   QAccessible::Role rola() const override { return QAccessible::CheckBox; }
-  bool zaznaczalna() const override { return opis_.klik != nullptr; }
+  bool zaznaczalna() const override { return opis_.zmiana != nullptr; }
   bool zaznaczona() const override { return opis_.wybrany; }
   void kliknij() override;
 
@@ -33,7 +32,7 @@ class WierszDzwieku : public Kontrolka {
  private:
   Opis opis_;
   QHBoxLayout* rzad_;
-  Ruch wybor_{0, [this] { update(); }};
+  Ruch wybor_;
 };
 
 // What stands above the rows: what was found, and the question which sound to cut by.

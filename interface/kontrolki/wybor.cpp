@@ -100,41 +100,50 @@ void Segmenty::ustaw(Opis opis) {
   for (Polowa* polowa : polowy_) polowa->odswiez();
 }
 
-PoleListy::PoleListy(Opis opis) {
+ListaWyboru::ListaWyboru(Opis opis) : opis_(std::move(opis)) {
   setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
-  ustaw(std::move(opis));
+  aktywna(true);
+  wybierz(opis_.wartosc);
 }
 
-void PoleListy::ustaw(Opis opis) {
-  opis_ = std::move(opis);
-  aktywna(opis_.zmiana != nullptr);
+void ListaWyboru::wybierz(const std::string& wartosc) {
+  opis_.wartosc = wartosc;
   setAccessibleName(opis_.nazwa.isEmpty() ? etykieta() : opis_.nazwa + ": " + etykieta());
   updateGeometry();
   update();
 }
 
-void PoleListy::kliknij() {
+QString ListaWyboru::etykieta() const {
+  const auto wybrana = std::ranges::find(opis_.opcje, opis_.wartosc, &Opcja<std::string>::wartosc);
+  return wybrana == opis_.opcje.end() ? QString() : wybrana->etykieta;
+}
+
+void ListaWyboru::kliknij() {
   std::vector<PozycjaMenu> pozycje;
-  for (int i = 0; i < opis_.etykiety.size(); ++i)
-    pozycje.push_back({.etykieta = opis_.etykiety[i],
-                       .klik = [zmiana = opis_.zmiana, i] { zmiana(i); },
-                       .zaznaczona = i == opis_.wybrana});
+  for (const auto& [wartosc, etykieta] : opis_.opcje)
+    pozycje.push_back({.etykieta = etykieta,
+                       .klik =
+                           [this, wartosc] {
+                             wybierz(wartosc);
+                             opis_.zmiana(wartosc);
+                           },
+                       .zaznaczona = wartosc == opis_.wartosc});
   Menu::pokazPod(*this, std::move(pozycje));
 }
 
-void PoleListy::keyPressEvent(QKeyEvent* zdarzenie) {
+void ListaWyboru::keyPressEvent(QKeyEvent* zdarzenie) {
   if (zdarzenie->key() == Qt::Key_Down || zdarzenie->key() == Qt::Key_Up)
     kliknij();
   else
     Kontrolka::keyPressEvent(zdarzenie);
 }
 
-QSize PoleListy::sizeHint() const {
+QSize ListaWyboru::sizeHint() const {
   const Tekst napis(etykieta(), Typo::control());
   return {doGory(napis.szerokosc()) + 14 + 10 + 15 + 14, doGory(napis.rozmiar().height()) + 2 * 7};
 }
 
-void PoleListy::paintEvent(QPaintEvent*) {
+void ListaWyboru::paintEvent(QPaintEvent*) {
   QPainter p(this);
   if (!isEnabled()) p.setOpacity(0.45);
   malujPlyte(p, rect(), 10, podKursorem() ? Barwy::szkloNad : Barwy::szkloMocne);

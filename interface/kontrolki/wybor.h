@@ -14,21 +14,6 @@ struct Opcja {
   QString etykieta;
 };
 
-// The choice among values as one among labels: what every control that offers one begins with.
-template <class Wynik, class Opis>
-Wynik wsrodEtykiet(const Opis& opis) {
-  Wynik wynik{.nazwa = opis.nazwa};
-  for (const auto& opcja : opis.opcje) {
-    if (wynik.wybrana < 0 && opcja.wartosc == opis.wartosc)
-      wynik.wybrana = static_cast<int>(wynik.etykiety.size());
-    wynik.etykiety << opcja.etykieta;
-  }
-  wynik.zmiana = [opcje = opis.opcje, zmiana = opis.zmiana](int ktora) {
-    zmiana(opcje[static_cast<std::size_t>(ktora)].wartosc);
-  };
-  return wynik;
-}
-
 // Equal segments on a pill of glass. The arrow keys choose the neighbour.
 class Segmenty : public Szklo {
  public:
@@ -68,25 +53,30 @@ class SegmentSkina : public Segmenty {
 
  private:
   static Segmenty::Opis przelozony(const Opis& o) {
-    auto wynik = wsrodEtykiet<Segmenty::Opis>(o);
-    for (const auto& opcja : o.opcje) wynik.kolory.push_back(o.kolor(opcja.wartosc));
-    wynik.wysokosc = o.wysokosc;
-    wynik.rozmiar = o.rozmiar;
+    Segmenty::Opis wynik{.wysokosc = o.wysokosc, .rozmiar = o.rozmiar, .nazwa = o.nazwa};
+    for (const auto& opcja : o.opcje) {
+      if (wynik.wybrana < 0 && opcja.wartosc == o.wartosc)
+        wynik.wybrana = static_cast<int>(wynik.etykiety.size());
+      wynik.etykiety << opcja.etykieta;
+      wynik.kolory.push_back(o.kolor(opcja.wartosc));
+    }
+    wynik.zmiana = [opcje = o.opcje, zmiana = o.zmiana](int ktora) {
+      zmiana(opcje[static_cast<std::size_t>(ktora)].wartosc);
+    };
     return wynik;
   }
 };
 
-// The closed field of a drop-down list.
-class PoleListy : public Kontrolka {
+// A drop-down list. It shows what is chosen from it, then tells of that.
+class ListaWyboru : public Kontrolka {
  public:
   struct Opis {
-    QStringList etykiety;
-    int wybrana = -1;
-    std::function<void(int)> zmiana;
+    std::string wartosc;
+    std::vector<Opcja<std::string>> opcje;
+    std::function<void(const std::string&)> zmiana;
     QString nazwa;
   };
-  explicit PoleListy(Opis opis);
-  void ustaw(Opis opis);
+  explicit ListaWyboru(Opis opis);
 
   QAccessible::Role rola() const override { return QAccessible::ComboBox; }
   void kliknij() override;  // opens the list
@@ -97,25 +87,10 @@ class PoleListy : public Kontrolka {
   void paintEvent(QPaintEvent* zdarzenie) override;
 
  private:
-  QString etykieta() const { return opis_.etykiety.value(opis_.wybrana); }
+  void wybierz(const std::string& wartosc);
+  QString etykieta() const;  // empty: the value is none of the options
 
   Opis opis_;
-};
-
-template <class T>
-struct OpisListy {
-  std::optional<T> wartosc;
-  std::vector<Opcja<T>> opcje;
-  std::function<void(const T&)> zmiana;
-  QString nazwa;
-};
-
-template <class T>
-class ListaWyboru : public PoleListy {
- public:
-  using Opis = OpisListy<T>;
-  explicit ListaWyboru(const Opis& opis) : PoleListy(wsrodEtykiet<PoleListy::Opis>(opis)) {}
-  void ustaw(const Opis& opis) { PoleListy::ustaw(wsrodEtykiet<PoleListy::Opis>(opis)); }
 };
 
 // A check box and its label; a click anywhere on them changes it, then tells of that.

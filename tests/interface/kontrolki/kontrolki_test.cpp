@@ -109,10 +109,10 @@ TEST_F(Kontrolki, TheSliderFollowsThePointerInSteps) {
 }
 
 TEST_F(Kontrolki, AListIsChosenFromByKeys) {
-  int wybrana = 7;  // none of them
-  auto* lista = new ListaWyboru<int>({.wartosc = wybrana,
-                                      .opcje = {{1, "one"}, {2, "two"}, {3, "three"}},
-                                      .zmiana = [&](int ktora) { wybrana = ktora; }});
+  std::string wybrana = "7";  // none of them
+  auto* lista = new ListaWyboru({.wartosc = wybrana,
+                                 .opcje = {{"1", "one"}, {"2", "two"}, {"3", "three"}},
+                                 .zmiana = [&](const std::string& ktora) { wybrana = ktora; }});
   okno.wypelnij(lista);
   EXPECT_EQ(lista->accessibleName(), "");
   lista->setFocus(Qt::TabFocusReason);
@@ -120,14 +120,15 @@ TEST_F(Kontrolki, AListIsChosenFromByKeys) {
   ASSERT_TRUE(Menu::otwarte());
   okno.nacisnij(Qt::Key_Up);  // from the first to the last
   okno.nacisnij(Qt::Key_Return);
-  EXPECT_EQ(wybrana, 3);
+  EXPECT_EQ(wybrana, "3");
   EXPECT_FALSE(Menu::otwarte());
   EXPECT_TRUE(lista->widacFokus());
+  EXPECT_EQ(lista->accessibleName(), "three");
 
   okno.nacisnij(Qt::Key_Return);
   okno.nacisnij(Qt::Key_T);
   okno.nacisnij(Qt::Key_Escape);
-  EXPECT_EQ(wybrana, 3);
+  EXPECT_EQ(wybrana, "3");
   EXPECT_FALSE(Menu::otwarte());
 }
 
