@@ -25,6 +25,9 @@ class Eta {
   // `minutAudio`: how much sound the run works on, when that is known.
   void zacznij(std::string profil, std::optional<double> minutAudio = {});
   void aktualizuj(double ulamek);
+  double najdalej() const {  // the highest fraction of this run
+    return probki_.empty() ? 0 : probki_.back().ulamek;
+  }
   void zakoncz(Zakonczenie jak);
 
   std::pair<StanEty, double> stan() const;  // with the seconds left

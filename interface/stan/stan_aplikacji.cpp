@@ -190,15 +190,9 @@ void StanAplikacji::ruszaj(QCoro::Task<> droga) {
   }(*this, std::move(droga)));
 }
 
-void StanAplikacji::zacznijMierzyc(std::string profil, std::optional<double> minutAudio) {
-  najdalej_ = 0;
-  eta_.zacznij(std::move(profil), minutAudio);
-}
-
 // What is shown never goes back.
 void StanAplikacji::postep(const std::string& etap, double ulamek) {
-  if (ulamek < najdalej_) return;
-  najdalej_ = ulamek;
+  if (ulamek < eta_.najdalej()) return;
   eta_.aktualizuj(ulamek);
   const bool bezSlow = model() && !znaSlowa(*model());
   pracuj(bezSlow && etap == "transkrypcja" ? "cechy akustyczne" : etap, ulamek);
@@ -239,7 +233,7 @@ QCoro::Task<> StanAplikacji::tnijKlipy(std::vector<std::string> klipy) {
 
 QCoro::Task<> StanAplikacji::synchronizuj(std::vector<std::string> pliki) {
   pracuj("opening files…", 0.02);
-  zacznijMierzyc("sync");
+  eta_.zacznij("sync");
   std::optional<WynikSynchro> wynik;
   auto postepy = rdzen::synchronizujPliki(zycie_, pliki);
   while (!wynik) {
@@ -309,14 +303,14 @@ QCoro::Task<> StanAplikacji::analizuj(std::string plik, OpcjeAnalizy opcje,
   ZdarzenieAnalizy zdarzenie{
       .model = opcje.modelID, .tryb = opcje.tryb, .sekund = sekundy, .wykonanie = opisWykonania()};
   const double poczatek = teraz();
-  zacznijMierzyc(profil, minuty);
+  eta_.zacznij(profil, minuty);
   auto postepy = synchro.empty() ? rdzen::analizuj(zycie_, plik, nazwa, opcje)
                                  : rdzen::analizujSynchro(zycie_, nazwa, synchro, wypelnij, opcje);
   std::optional<ProjektInfo> projekt;
   while (!projekt) {
     const auto krok = co_await postepy.nastepny();
     if (!krok) break;
-    if (krok->etap == "retrying on the processor") zacznijMierzyc(profil, minuty);
+    if (krok->etap == "retrying on the processor") eta_.zacznij(profil, minuty);
     projekt = krok->projekt;
     postep(krok->etap, krok->ulamek);
   }
@@ -339,8 +333,8 @@ void StanAplikacji::otworz(IdProjektu id) { ruszaj(otworzProjekt(std::move(id)))
 QCoro::Task<> StanAplikacji::otworzProjekt(IdProjektu id) {
   const double poczatek = Plynnosc::otwierany = teraz();
   const auto znany = std::ranges::find(listaProjektow_, id, &ProjektInfo::id);
-  zacznijMierzyc("project", znany == listaProjektow_.end() ? std::nullopt
-                                                           : std::optional(znany->trwanie / 60));
+  eta_.zacznij("project",
+               znany == listaProjektow_.end() ? std::nullopt : std::optional(znany->trwanie / 60));
   pracuj("opening project", 0.1);
   ProjektOtwarty projekt = co_await rdzen::otworzProjekt(zycie_, id);
   if (srodowisko::scenariusz.tekst())

@@ -127,7 +127,6 @@ class StanAplikacji {
   void pracuj(std::string etap, double ulamek) { ustawFaze(FazaPraca{std::move(etap), ulamek}); }
   void zmienPliki(std::vector<std::string> pliki);
 
-  void zacznijMierzyc(std::string profil, std::optional<double> minutAudio = {});
   void postep(const std::string& etap, double ulamek);
 
   void ruszaj(QCoro::Task<> droga);  // all of these run through it
@@ -161,7 +160,6 @@ class StanAplikacji {
   std::string wybranyModel_;
   std::optional<std::string> nakladka_;
   Eta eta_{Ustawienia::wspolne()};
-  double najdalej_ = 0;  // the highest fraction shown in this run
   Zycie zycie_;
 };
 
