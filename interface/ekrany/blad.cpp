@@ -22,8 +22,7 @@ struct MalarzWykrzyknika {
 
 }  // namespace
 
-EkranBledu::EkranBledu(const QString& tekst, std::function<void()> wroc, QWidget* rodzic)
-    : QWidget(rodzic) {
+EkranBledu::EkranBledu(const QString& tekst, std::function<void()> wroc) {
   auto* znak = new Plotno(MalarzWykrzyknika{});
   znak->setFixedSize(56, 56);
   auto* wstecz = new MurvButton({.tresc = {T("back")}, .klik = std::move(wroc), .rozmiar = 32});

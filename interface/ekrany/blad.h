@@ -7,7 +7,7 @@ namespace muravel::interfejs {
 // What went wrong, and the way back.
 class EkranBledu : public QWidget {
  public:
-  EkranBledu(const QString& tekst, std::function<void()> wroc, QWidget* rodzic = nullptr);
+  EkranBledu(const QString& tekst, std::function<void()> wroc);
 };
 
 }  // namespace muravel::interfejs

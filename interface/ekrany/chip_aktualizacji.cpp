@@ -45,8 +45,7 @@ Wyglad wyglad(const Aktualizator& a) {
 
 }  // namespace
 
-ChipAktualizacji::ChipAktualizacji(QWidget* rodzic)
-    : QWidget(rodzic), przycisk_(new MurvButton({.wysokosc = 28})) {
+ChipAktualizacji::ChipAktualizacji() : przycisk_(new MurvButton({.wysokosc = 28})) {
   auto* const rzad = uklad<QHBoxLayout>(this);
   rzad->setContentsMargins(0, 0, 8, 0);
   rzad->addWidget(przycisk_);

@@ -7,7 +7,7 @@ namespace muravel::interfejs {
 // Tells that there is a newer version, and installs it. Nothing is seen of it before.
 class ChipAktualizacji : public QWidget {
  public:
-  explicit ChipAktualizacji(QWidget* rodzic = nullptr);
+  ChipAktualizacji();
 
  private:
   void odswiez();

@@ -32,8 +32,8 @@ QWidget* nazwyPlikow(const std::vector<std::string>& pliki) {
 
 }  // namespace
 
-TaflaNazwy::TaflaNazwy(StanAplikacji& stan, QWidget* rodzic)
-    : Szklo({.promien = 26, .margines = {24, 24, 24, 24}}, rodzic), stan_(stan) {
+TaflaNazwy::TaflaNazwy(StanAplikacji& stan)
+    : Szklo({.promien = 26, .margines = {24, 24, 24, 24}}), stan_(stan) {
   const QColor barwa = akcent(stan_.tryb());
   const auto zacznij = [this] {
     if (stan_.tryb()) stan_.zacznij();

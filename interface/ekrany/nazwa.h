@@ -11,7 +11,7 @@ class StanAplikacji;
 // Names the project before the work begins.
 class TaflaNazwy : public Szklo {
  public:
-  explicit TaflaNazwy(StanAplikacji& stan, QWidget* rodzic = nullptr);
+  explicit TaflaNazwy(StanAplikacji& stan);
 
  protected:
   void showEvent(QShowEvent* zdarzenie) override;

@@ -13,7 +13,7 @@ namespace muravel::interfejs {
 // Fills from the left, with a light that runs over what is full.
 class PasekPostepu : public Kontrolka {
  public:
-  explicit PasekPostepu(QWidget* rodzic = nullptr) : Kontrolka(rodzic) {
+  PasekPostepu() {
     setFixedSize(440, 14);
     setAccessibleName(T("progress"));
   }
@@ -59,9 +59,8 @@ class PasekPostepu : public Kontrolka {
   QColor akcent_, jasny_;
 };
 
-EkranPostepu::EkranPostepu(StanAplikacji& stan, QWidget* rodzic)
-    : QWidget(rodzic),
-      stan_(stan),
+EkranPostepu::EkranPostepu(StanAplikacji& stan)
+    : stan_(stan),
       fala_(new FalaZnak({}, 3.1, {232, 88}, FalaZnak::Spoczynek::nigdy)),
       etap_(new Napis({.styl = Typo::naglowek(), .wyrownanie = Qt::AlignCenter, .wiersze = 0})),
       pasek_(new PasekPostepu),

@@ -15,7 +15,7 @@ class StanAplikacji;
 // Follows the state while that is in FazaPraca; afterwards it stands still.
 class EkranPostepu : public QWidget {
  public:
-  explicit EkranPostepu(StanAplikacji& stan, QWidget* rodzic = nullptr);
+  explicit EkranPostepu(StanAplikacji& stan);
 
  protected:
   void showEvent(QShowEvent* zdarzenie) override;

@@ -186,8 +186,8 @@ class KrokAktualizacji : public QWidget {
 
 }  // namespace
 
-Powitanie::Powitanie(KrokPowitania krok, std::function<void()> koniec, QWidget* rodzic)
-    : QWidget(rodzic), koniec_(std::move(koniec)), krok_(new Przenikanie(350ms)) {
+Powitanie::Powitanie(KrokPowitania krok, std::function<void()> koniec)
+    : koniec_(std::move(koniec)), krok_(new Przenikanie(350ms)) {
   uklad(this)->addWidget(krok_);
   pokaz(krok);
 }

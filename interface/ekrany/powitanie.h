@@ -12,7 +12,7 @@ enum class KrokPowitania { witaj, program, aktualizacje };
 class Powitanie : public QWidget {
  public:
   // Leads from `krok` to the last step, which calls `koniec`.
-  Powitanie(KrokPowitania krok, std::function<void()> koniec, QWidget* rodzic = nullptr);
+  Powitanie(KrokPowitania krok, std::function<void()> koniec);
 
  private:
   void pokaz(KrokPowitania krok);

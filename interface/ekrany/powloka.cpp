@@ -87,9 +87,8 @@ class PrzyciskiProgramu : public QWidget {
 
 }  // namespace
 
-Powloka::Powloka(StanAplikacji& stan, const Nakladki& nakladki, QWidget* rodzic)
-    : QWidget(rodzic),
-      stan_(stan),
+Powloka::Powloka(StanAplikacji& stan, const Nakladki& nakladki)
+    : stan_(stan),
       braki_(new Napis("", Typo::small(Barwy::ostrzezenie))),
       lepsze_(odnosnikDo(T("better models"), QUrl(stronaParakeeta))),
       ekran_(new Przenikanie(300ms)) {
@@ -137,9 +136,8 @@ void Powloka::odswiez() {
   braki_->ustaw(std::move(opis));
 }
 
-MenuModelu::MenuModelu(StanAplikacji& stan, QWidget* rodzic)
-    : QWidget(rodzic),
-      stan_(stan),
+MenuModelu::MenuModelu(StanAplikacji& stan)
+    : stan_(stan),
       nazwa_(new Napis("", Typo::control(Barwy::tekstCichy))),
       wybor_(new MurvButton({.klik = [this] { otworz(); }, .rozmiar = 22})) {
   auto* rzad = uklad<QHBoxLayout>(this);

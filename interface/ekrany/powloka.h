@@ -12,7 +12,7 @@ class Przenikanie;
 // The frame of every screen but the editor: a title row above it.
 class Powloka : public QWidget {
  public:
-  Powloka(StanAplikacji& stan, const Nakladki& nakladki, QWidget* rodzic = nullptr);
+  Powloka(StanAplikacji& stan, const Nakladki& nakladki);
 
   void pokaz(QWidget* ekran);  // fades in over the one before, which is deleted
 
@@ -29,7 +29,7 @@ class Powloka : public QWidget {
 // The name of the model that analyses, and the choice between several.
 class MenuModelu : public QWidget {
  public:
-  explicit MenuModelu(StanAplikacji& stan, QWidget* rodzic = nullptr);
+  explicit MenuModelu(StanAplikacji& stan);
 
  private:
   void odswiez();

@@ -120,8 +120,8 @@ class OstatnieProjekty::Wiersz : public Kontrolka {
   MurvButton* usun_;
 };
 
-OstatnieProjekty::OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic)
-    : Szklo({.promien = 26, .margines = {10, 18, 10, 10}}, rodzic),
+OstatnieProjekty::OstatnieProjekty(StanAplikacji& stan)
+    : Szklo({.promien = 26, .margines = {10, 18, 10, 10}}),
       stan_(stan),
       dogon_([this] { stan_.dogonProjekty(); }) {
   auto* kolumna = uklad(this);

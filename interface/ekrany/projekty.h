@@ -18,7 +18,7 @@ class StanAplikacji;
 // Earlier projects, with a search.
 class OstatnieProjekty : public Szklo {
  public:
-  explicit OstatnieProjekty(StanAplikacji& stan, QWidget* rodzic = nullptr);
+  explicit OstatnieProjekty(StanAplikacji& stan);
 
  protected:
   bool event(QEvent* zdarzenie) override;

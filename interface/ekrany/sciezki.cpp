@@ -19,8 +19,8 @@ QString sciezkiAudio(std::size_t ile) {
 
 }  // namespace
 
-EkranSciezek::EkranSciezek(const Sonda& sonda, StanAplikacji& stan, QWidget* rodzic)
-    : QWidget(rodzic), sciezki_(sonda.sciezkiAudio), stan_(stan) {
+EkranSciezek::EkranSciezek(const Sonda& sonda, StanAplikacji& stan)
+    : sciezki_(sonda.sciezkiAudio), stan_(stan) {
   QVBoxLayout* const kolumna = kolumnaEkranu(*this, 620);
   zapytajODzwiek(*kolumna, T("This file has {0} {1}", {QString::number(sciezki_.size()),
                                                        sciezkiAudio(sciezki_.size()).trimmed()}));

@@ -14,7 +14,7 @@ class WierszDzwieku;
 
 class EkranSciezek : public QWidget {
  public:
-  EkranSciezek(const Sonda& sonda, StanAplikacji& stan, QWidget* rodzic = nullptr);
+  EkranSciezek(const Sonda& sonda, StanAplikacji& stan);
 
  private:
   struct Wiersz {

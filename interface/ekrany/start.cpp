@@ -11,8 +11,7 @@ namespace muravel::interfejs {
 
 using namespace std::chrono_literals;
 
-EkranStartowy::EkranStartowy(StanAplikacji& stan, QWidget* rodzic)
-    : QWidget(rodzic), stan_(stan), lewa_(new Przenikanie(200ms)) {
+EkranStartowy::EkranStartowy(StanAplikacji& stan) : stan_(stan), lewa_(new Przenikanie(200ms)) {
   auto* rzad = uklad<QHBoxLayout>(this, 12);
   rzad->addWidget(lewa_, 1);
   odswiez();  // before the projects: Tab goes from left to right

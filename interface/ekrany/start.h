@@ -12,7 +12,7 @@ class StanAplikacji;
 
 class EkranStartowy : public QWidget {
  public:
-  explicit EkranStartowy(StanAplikacji& stan, QWidget* rodzic = nullptr);
+  explicit EkranStartowy(StanAplikacji& stan);
 
  private:
   void odswiez();

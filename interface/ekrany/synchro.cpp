@@ -58,8 +58,8 @@ bool maDziury(const std::vector<PlikSynchroDto>& pliki) {
          });
 }
 
-EkranSynchro::EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzic)
-    : QWidget(rodzic), wynik_(std::move(faza.wynik)), stan_(stan) {
+EkranSynchro::EkranSynchro(FazaSynchro faza, StanAplikacji& stan)
+    : wynik_(std::move(faza.wynik)), stan_(stan) {
   using enum OpisPliku::Zgodnosc;
   const auto& pliki = wynik_.pliki;
   faza.przerwane.resize(pliki.size());

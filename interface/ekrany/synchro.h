@@ -21,7 +21,7 @@ OpisPliku opisPliku(const PlikSynchroDto& plik, const PlikSynchroDto& wzorzec,
 
 class EkranSynchro : public QWidget {
  public:
-  EkranSynchro(FazaSynchro faza, StanAplikacji& stan, QWidget* rodzic = nullptr);
+  EkranSynchro(FazaSynchro faza, StanAplikacji& stan);
 
  private:
   void odswiez();

@@ -15,8 +15,8 @@ constexpr double promien = 18, znacznik = 24, bok = 18;
 
 }  // namespace
 
-WierszDzwieku::WierszDzwieku(Opis opis, QWidget* rodzic)
-    : Kontrolka(rodzic), opis_(std::move(opis)), wybor_(opis_.wybrany, [this] { update(); }) {
+WierszDzwieku::WierszDzwieku(Opis opis)
+    : opis_(std::move(opis)), wybor_(opis_.wybrany, [this] { update(); }) {
   setFixedHeight(68);
   rzad_ = uklad<QHBoxLayout>(this, 8);
   rzad_->setContentsMargins(0, 0, static_cast<int>(bok + znacznik + 16), 0);
@@ -32,7 +32,7 @@ void WierszDzwieku::kliknij() {
   if (!opis_.zmiana) return;
   opis_.wybrany = !opis_.wybrany;
   wybor_.idz(opis_.wybrany, czasZmiany(120ms));
-  opis_.zmiana();
+  zawolaj(opis_.zmiana);
 }
 
 void WierszDzwieku::paintEvent(QPaintEvent*) {

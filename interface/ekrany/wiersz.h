@@ -18,7 +18,7 @@ class WierszDzwieku : public Kontrolka {
     QColor akcent;
     std::function<void()> zmiana;  // after such a click; none: it can't be chosen
   };
-  explicit WierszDzwieku(Opis opis, QWidget* rodzic = nullptr);
+  explicit WierszDzwieku(Opis opis);
   void dodaj(QWidget* przycisk);  // before the check mark
 
   QAccessible::Role rola() const override { return QAccessible::CheckBox; }

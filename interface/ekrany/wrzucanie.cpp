@@ -79,9 +79,8 @@ QString opisTrybu(std::optional<Tryb> tryb) {
 
 }  // namespace
 
-PoleWrzucania::PoleWrzucania(StanAplikacji& stan, QWidget* rodzic)
-    : Kontrolka(rodzic),
-      stan_(stan),
+PoleWrzucania::PoleWrzucania(StanAplikacji& stan)
+    : stan_(stan),
       srodek_(new Przenikanie(200ms, 0.96, nullptr, Przenikanie::Wysokosc::tresci)),
       tryb_(new SegmentSkina<Tryb>(
           {.opcje = {{Tryb::scripted, T("Cleanup")}, {Tryb::freeroam, T("Digest")}}})),

@@ -15,7 +15,7 @@ class Rozwijane;
 // ones wait, and how they will be cut.
 class PoleWrzucania : public Kontrolka {
  public:
-  explicit PoleWrzucania(StanAplikacji& stan, QWidget* rodzic = nullptr);
+  explicit PoleWrzucania(StanAplikacji& stan);
 
   void kliknij() override;
 

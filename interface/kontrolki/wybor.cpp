@@ -125,7 +125,7 @@ void ListaWyboru::kliknij() {
                        .klik =
                            [this, wartosc] {
                              wybierz(wartosc);
-                             opis_.zmiana(wartosc);
+                             zawolaj(opis_.zmiana, wartosc);
                            },
                        .zaznaczona = wartosc == opis_.wartosc});
   Menu::pokazPod(*this, std::move(pozycje));
