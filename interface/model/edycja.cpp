@@ -76,7 +76,7 @@ std::optional<Edycja::Cofalne> Edycja::cofalne() const {
     if (ile > najmniej) return Cofalne{co, ile};
     return std::nullopt;
   };
-  const int prawy = wybor_.activeSide() == Strona::koniec ? *wybrany + 1 : *wybrany;
+  const int prawy = *wybor_.aktywnyStyk();
   if (prawy == 0) return brzeg(DoCofniecia::poczatek, nagranie_.czas(segments[0].r0));
   if (prawy == segments.size())
     return brzeg(DoCofniecia::koniec,
@@ -92,9 +92,8 @@ std::optional<Edycja::Cofalne> Edycja::cofalne() const {
 void Edycja::cofnij() {
   const auto cofane = cofalne();
   if (!cofane) return;
-  const int wybrany = *wybor_.selection();
   if (cofane->co == DoCofniecia::styk || cofane->co == DoCofniecia::zlaczenie)
-    return removeCut(wybor_.activeSide() == Strona::koniec ? wybrany + 1 : wybrany);
+    return removeCut(*wybor_.aktywnyStyk());
 
   StanMontazu nowy = montaz_.stan();
   if (cofane->co == DoCofniecia::poczatek && nowy.przeniesione->ma(nowy.segments[0].r0))
@@ -132,12 +131,6 @@ std::optional<int> Edycja::przenies(std::vector<int> indeksy, int przed) {
   historia_.zmien(std::move(nowy));
   if (ile > 1) wybor_.zaznaczBlok(miejsce, ile);  // it stays one
   return miejsce;
-}
-
-std::optional<int> Edycja::miejsceCiszy() const {
-  const auto wybrany = wybor_.selection();
-  if (!wybrany) return std::nullopt;
-  return wybor_.activeSide() == Strona::koniec ? *wybrany + 1 : *wybrany;
 }
 
 bool Edycja::wstawCisze() {

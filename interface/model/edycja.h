@@ -42,8 +42,8 @@ class Edycja {
   // they stand there already. Indices outside the edit don't count.
   std::optional<int> przenies(std::vector<int> indeksy, int przed);
 
-  std::optional<int> miejsceCiszy() const;  // where a pause would go
-  bool wstawCisze();                        // 2 s of it
+  std::optional<int> miejsceCiszy() const { return wybor_.aktywnyStyk(); }
+  bool wstawCisze();  // 2 s of it
 
  private:
   void usun(const std::vector<int>& indeksy);  // ascending

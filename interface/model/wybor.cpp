@@ -18,6 +18,11 @@ Strona Wybor::activeSide() const {
   return i ? montaz_.segments().najblizszaStrona(*i, glowica_.playhead()) : strona_;
 }
 
+std::optional<int> Wybor::aktywnyStyk() const {
+  const auto i = selection();
+  return i ? std::optional(*i + (activeSide() == Strona::koniec)) : std::nullopt;
+}
+
 std::vector<int> Wybor::zaznaczone() const {
   if (!wielo_.empty()) return {wielo_.begin(), wielo_.end()};
   const auto i = selection();

@@ -23,7 +23,8 @@ class Wybor {
 
   std::optional<int> selection() const;
   Strona activeSide() const;
-  std::vector<int> zaznaczone() const;  // what a deletion takes, ascending
+  std::optional<int> aktywnyStyk() const;  // at that side: the number of the piece behind it
+  std::vector<int> zaznaczone() const;     // what a deletion takes, ascending
   const std::set<int>& wielo() const { return wielo_; }
   std::optional<int> wybrany() const { return wybrany_; }
 

@@ -121,8 +121,7 @@ struct MalarzOsi::Klucz {
   std::vector<std::tuple<std::int32_t, bool, bool>> sciezki;  // which lanes, which are heard
   bool ukryte;
   std::vector<Zasieg> obraz;
-  std::optional<int> wybrany, podGlowica;
-  std::optional<Strona> strona;
+  std::optional<int> wybrany, podGlowica, aktywnyStyk;
   std::set<int> wielo;
   UstawienieKlipow ustawienie;
   double uniesienie, zajete;
@@ -173,8 +172,7 @@ void MalarzOsi::odswiezStojace(QSizeF rozmiar, double skala, const ChwilaOsi& ch
       Klucz{rozmiar, skala, widok_.pps, widok_.poczatek, model_.widok.przewinieciePasow(),
             model_.montaz.wersja(), sciezki, !model_.sciezki.sciezkiUkryte().empty(),
             model_.wybor.obraz(), model_.wybor.selection(), model_.glowica.klipPod(),
-            model_.wybor.selection() ? std::optional(model_.wybor.activeSide()) : std::nullopt,
-            model_.wybor.wielo(), chwila.ustawienie,
+            model_.wybor.aktywnyStyk(), model_.wybor.wielo(), chwila.ustawienie,
             chwila.niesione ? chwila.niesione->uniesienie : 0, chwila.zajete});
   if (klucz_ && *klucz == *klucz_) return;
   if (const QSize pikseli = (rozmiar * skala).toSize(); stojace_.size() != pikseli) {
@@ -498,10 +496,7 @@ void MalarzOsi::pasyKamer(QPainter& p, QSizeF rozmiar) {
 }
 
 void MalarzOsi::styki(QPainter& p, double szerokosc, const WierszKlipow& wiersz) {
-  const std::optional<int> wybrany = model_.wybor.selection();
-  const std::optional<int> aktywny =
-      wybrany ? std::optional(*wybrany + (model_.wybor.activeSide() == Strona::koniec))
-              : std::nullopt;
+  const std::optional<int> wybrany = model_.wybor.selection(), aktywny = model_.wybor.aktywnyStyk();
   const bool jestGesta = gesta(szerokosc, widoczne_.size());
   const double grubosc = static_cast<double>(widoczne_.size()) > szerokosc / 4 ? 1.5 : 2;
   const double od = wiersz.gora + 10, po = wiersz.gora + wiersz.wysokosc - 10;
