@@ -42,11 +42,13 @@ bool popraw(Montaz& montaz) {
   const std::vector<Seg> zapisane = montaz.segments;
   popraw(montaz.segments, najwyzsza_czestotliwosc * najdluzej);
   bool zmienione = montaz.segments != zapisane;
-  for (Sciezka& sciezka : montaz.sciezki) {
-    constexpr float najglosniej = 100;  // far more than anybody can set
-    const float gain = std::clamp(sciezka.gain, 0.0f, najglosniej);
-    zmienione |= std::exchange(sciezka.gain, gain) != gain;
-  }
+  const auto ogranicz = [&]<class T>(T& wartosc) {
+    constexpr T najwiecej = 100;  // far more than anybody can set
+    const T dobra = std::clamp(wartosc, T{0}, najwiecej);
+    zmienione |= std::exchange(wartosc, dobra) != dobra;
+  };
+  for (Sciezka& sciezka : montaz.sciezki) ogranicz(sciezka.gain);
+  ogranicz(montaz.luz);
   return zmienione;
 }
 

@@ -235,11 +235,12 @@ TEST(Biblioteka, OfADamagedEditWhatIsSoundIsReadAndTheFileKept) {
            {"negative", {dobre[0], dobre[1], {-ogromna, s}, {-9, -3}}, dobre},
            {"a silence of years", {dobre[0], dobre[1], {0, ogromna, true}, dobre[2]}, dobre}}) {
     const KatalogProbny projekty;
-    const std::string plik = do_json(Montaz{.segments = zapisane});
+    const std::string plik = do_json(Montaz{.segments = zapisane, .luz = -1e300});
     zapisz(projekty / "a/montaz.json", plik);
     const auto montaz = wczytaj_montaz(projekty.sciezka(), "a");
     ASSERT_TRUE(montaz) << opis;
     EXPECT_EQ(montaz->segments, wczytane) << opis;
+    EXPECT_EQ(montaz->luz, 0) << opis;
     for (int i = 0; i < 2; ++i) zapisz_montaz_json(projekty.sciezka(), "a", *montaz);
     EXPECT_EQ(caly_plik(projekty / "a/montaz-nieczytelny-1.json"), plik) << opis;
     EXPECT_FALSE(fs::exists(projekty / "a/montaz-nieczytelny-2.json")) << opis;
