@@ -23,7 +23,7 @@ std::ptrdiff_t zachowanych(std::span<const std::uint8_t> maska) {
 void usun(std::span<std::uint8_t> maska) { std::fill(maska.begin(), maska.end(), 0); }
 
 // The weakest utterances go whole.
-void tnij_rankingiem(const MaterialCiec& material, double budzet, Maska& maska) {
+void tnij_rankingiem(const MaterialCiec& material, Maska& maska) {
   struct Kandydat {
     double ocena;
     std::span<std::uint8_t> ramki;
@@ -42,7 +42,7 @@ void tnij_rankingiem(const MaterialCiec& material, double budzet, Maska& maska) 
     return std::weak_order(a.ocena, b.ocena) < 0;
   });
 
-  const double ile = std::clamp(budzet, 0.0, 1.0) * static_cast<double>(kandydaci.size());
+  const double ile = std::clamp(*material.budzet, 0.0, 1.0) * static_cast<double>(kandydaci.size());
   kandydaci.resize(nasycona<std::size_t>(polowa_od_zera(ile)));
   for (const Kandydat& kandydat : kandydaci) usun(kandydat.ramki);
 }
@@ -121,12 +121,12 @@ double skok_sredniej(std::span<const float> prob, Ramka ramka, std::int64_t okno
 }  // namespace
 
 std::vector<Seg> policz_ciecia(const MaterialCiec& material) {
-  ParametryCiec parametry = parametry_ciec(material.siatka, material.tryb);
+  ParametryCiec parametry = parametry_ciec(material.siatka);
   parametry.prog = material.prog.value_or(parametry.prog);
 
   Maska maska = maska_progowa(material.siatka, material.prob, parametry);
-  if (parametry.budzet) {
-    tnij_rankingiem(material, material.budzet.value_or(*parametry.budzet), maska);
+  if (material.budzet) {
+    tnij_rankingiem(material, maska);
     wygladz_maske(maska, parametry);
   } else if (!material.wypowiedzi.empty()) {
     domknij_powtorzenia(material, maska);
@@ -166,7 +166,7 @@ double budzet_z_glowicy(SiatkaRamek siatka, std::span<const float> prob,
                         std::span<const Utterance> wypowiedzi,
                         std::span<const std::optional<double>> zostaje, double sila) {
   if (zostaje.size() != wypowiedzi.size()) return 0;
-  Maska maska = maska_progowa(siatka, prob, parametry_ciec(siatka, tryb_freeroam));
+  Maska maska = maska_progowa(siatka, prob, parametry_ciec(siatka));
   double suma = 0;
   std::size_t ile = 0;
   for (std::size_t i = 0; i < wypowiedzi.size(); ++i) {
@@ -187,7 +187,7 @@ std::vector<Utterance> ciecia_freeroam(SiatkaRamek siatka, std::span<const float
     wynik.push_back(wypowiedz);
     if (wypowiedz.end - wypowiedz.start <= najdluzsza) continue;
 
-    if (!maska) maska = maska_progowa(siatka, prob, parametry_ciec(siatka, tryb_freeroam));
+    if (!maska) maska = maska_progowa(siatka, prob, parametry_ciec(siatka));
     const ZakresRamek zakres = siatka.zakres(wypowiedz.start, wypowiedz.end, prob.size());
     const auto jej_maska = std::span(*maska).subspan(zakres.poczatek.nr, zakres.dlugosc());
     for (const ZakresRamek& przerwa : biegi(jej_maska, 0)) {

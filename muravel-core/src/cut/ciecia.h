@@ -7,17 +7,16 @@
 
 namespace muravel {
 
-// What there is to cut. Everything but the first four may stay empty: its step is left out then.
+// What there is to cut. Everything but the first three may stay empty: its step is left out then.
 struct MaterialCiec {
   SiatkaRamek siatka;
   std::span<const float> prob;  // per frame
   std::uint64_t czestotliwosc;  // of the recording, samples per second
-  std::string_view tryb;
-  double przesuniecie_ms = 0;  // how much later the recording is than the model's frames say
+  double przesuniecie_ms = 0;   // how much later the recording is than the model's frames say
   std::span<const Utterance> wypowiedzi = {};
   std::span<const std::vector<std::uint64_t>> grupy_ujec = {};
   std::span<const float> poprawki = {};  // per frame: by how many frames an edge there is off
-  // The freeroam mode's share of utterances to remove, and how good each one is.
+  // The share of utterances to remove, and how good each one is. Earlier takes then stay.
   std::optional<double> budzet = {};
   std::span<const double> ranking = {};
   std::optional<float> prog = {};  // instead of the usual threshold

@@ -50,10 +50,8 @@ ZakresRamek SiatkaRamek::zakres(double od_sekundy, double do_sekundy,
   return {std::min(ramka(od_sekundy), koniec), koniec};
 }
 
-ParametryCiec parametry_ciec(SiatkaRamek siatka, std::string_view tryb) {
-  return {.budzet = tryb == tryb_freeroam ? std::optional{0.2} : std::nullopt,
-          .najkrotsza_przerwa = siatka.ile_ramek(0.2),
-          .najkrotszy_bieg = siatka.ile_ramek(0.35)};
+ParametryCiec parametry_ciec(SiatkaRamek siatka) {
+  return {.najkrotsza_przerwa = siatka.ile_ramek(0.2), .najkrotszy_bieg = siatka.ile_ramek(0.35)};
 }
 
 Maska maska_progowa(SiatkaRamek siatka, std::span<const float> prob,
@@ -99,7 +97,7 @@ std::vector<Bieg> biegi_mowy(SiatkaRamek siatka, std::span<const float> prob,
                           static_cast<std::int64_t>(prob.size()));
   if (b - a <= 2) return {};
 
-  ParametryCiec parametry = parametry_ciec(siatka, {});
+  ParametryCiec parametry = parametry_ciec(siatka);
   parametry.prog = static_cast<float>(szukanie.prog);
   parametry.najkrotszy_bieg = siatka.ile_ramek(szukanie.najkrotszy_bieg);
   std::vector<Bieg> wynik;

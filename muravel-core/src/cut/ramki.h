@@ -1,17 +1,12 @@
 // The cut model judges a recording frame by frame: for each one the probability that it stays.
 // Here such a list becomes a mask of kept frames, and the mask its runs.
 #pragma once
-#include <optional>
 #include <span>
-#include <string_view>
 
 #include "wspolne/pozycje.h"
 #include "wspolne/rekordy.h"
 
 namespace muravel {
-
-// The mode that also removes the weakest utterances. Every other mode only cleans up.
-inline constexpr std::string_view tryb_freeroam = "freeroam";
 
 // Where the model's frames lie in time.
 class SiatkaRamek {
@@ -39,13 +34,12 @@ class SiatkaRamek {
 };
 
 struct ParametryCiec {
-  std::optional<double> budzet;     // the share of utterances to remove; only in the freeroam mode
   std::int64_t najkrotsza_przerwa;  // frames; a shorter pause is kept
   std::int64_t najkrotszy_bieg;     // frames; a shorter island of kept ones is removed
   float prog = 0.45f;               // from this probability a frame is kept
 };
 
-ParametryCiec parametry_ciec(SiatkaRamek siatka, std::string_view tryb);
+ParametryCiec parametry_ciec(SiatkaRamek siatka);
 
 // One value per frame: 1 is kept, 0 removed.
 using Maska = std::vector<std::uint8_t>;

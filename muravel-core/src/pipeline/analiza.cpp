@@ -104,8 +104,7 @@ WyborFreeroam wybierz_freeroam(PotokAnalizy& potok, const OpisModelu& opis,
   WyborFreeroam wybor{
       .wypowiedzi = ciecia_freeroam(opis.siatka, wynik.prob, wynik.utterances, najdluzsza),
       .ranking = {},
-      .budzet = ustawienia.budzet.value_or(
-          male ? 0 : *parametry_ciec(opis.siatka, ustawienia.tryb).budzet)};
+      .budzet = ustawienia.budzet.value_or(male ? 0 : 0.2)};
   try {
     const GlowicaFreeroam& glowica = jako(
         "glowica Freeroam", [&]() -> auto& { return potok.glowica(); });
@@ -189,11 +188,9 @@ void potnij(PotokAnalizy& potok, const OpisModelu& opis, const UstawieniaAnalizy
   MaterialCiec material{.siatka = opis.siatka,
                         .prob = wynik.prob,
                         .czestotliwosc = wynik.sampleRate,
-                        .tryb = wynik.mode,
                         .przesuniecie_ms = opis.stala_ciec,
                         .wypowiedzi = wynik.utterances,
-                        .grupy_ujec = wynik.takeGroups,
-                        .budzet = ustawienia.budzet};
+                        .grupy_ujec = wynik.takeGroups};
   WyborFreeroam wybor;
   if (ustawienia.tryb == tryb_freeroam) {
     wybor = wybierz_freeroam(potok, opis, ustawienia, probki, kontekst_ramek(material_cech), wynik,

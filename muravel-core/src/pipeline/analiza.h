@@ -18,10 +18,13 @@
 
 namespace muravel {
 
+// The mode that also removes the weakest utterances. Every other mode only cleans up.
+inline constexpr std::string_view tryb_freeroam = "freeroam";
+
 struct UstawieniaAnalizy {
-  std::string tryb = "scripted";  // "freeroam" also drops what is weaker than the rest
+  std::string tryb = "scripted";
   std::string model = "korund_wew12d";
-  std::optional<double> budzet;  // share of the utterances that "freeroam" may drop
+  std::optional<double> budzet;  // share of the utterances that the freeroam mode drops
   double sila = 0;               // shifts the budget that is computed when none is given
   std::optional<std::int32_t> audioTrackID;           // stream to decode; the best one by itself
   std::optional<std::filesystem::path> plik_dzwieku;  // decoded instead of the recording

@@ -1,6 +1,5 @@
 #include "muravel-ffi/src/api/przeklad.h"
 
-#include "cut/ramki.h"
 #include "cut/zasiegi.h"
 #include "model/opis.h"
 #include "muravel-ffi/src/api/modele.h"

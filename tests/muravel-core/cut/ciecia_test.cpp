@@ -13,8 +13,8 @@ namespace {
 const SiatkaRamek setne(160);  // a frame every 0.01 s
 
 // At 16 kHz a frame has 160 samples.
-MaterialCiec material(std::span<const float> prob, std::string_view tryb = "scripted") {
-  return {.siatka = setne, .prob = prob, .czestotliwosc = 16000, .tryb = tryb};
+MaterialCiec material(std::span<const float> prob) {
+  return {.siatka = setne, .prob = prob, .czestotliwosc = 16000};
 }
 
 Utterance wypowiedz(double start, double end) {
@@ -70,7 +70,6 @@ TEST(Ciecia, EarlierTakesGoWhenLittleOfThemIsLeft) {
   EXPECT_EQ(zostaje(m), (Ramki{{0, 40}, {100, 141}, {200, 240}}));
   m.grupy_ujec = grupy;
   EXPECT_EQ(zostaje(m), (Ramki{{100, 141}, {200, 240}}));
-  m.tryb = "freeroam";
   m.budzet = 0;
   EXPECT_EQ(zostaje(m), (Ramki{{0, 40}, {100, 141}, {200, 240}}));
 }
@@ -81,14 +80,14 @@ TEST(Ciecia, FreeroamRemovesTheWeakestShare) {
   // The one in silence has nothing to remove and doesn't count.
   const std::vector wypowiedzi{wypowiedz(0, 0.5), wypowiedz(1, 1.5), wypowiedz(2, 2.5),
                                wypowiedz(3, 3.5), wypowiedz(4, 4.5)};
-  auto m = material(prob, "freeroam");
+  auto m = material(prob);
   m.wypowiedzi = wypowiedzi;
   const std::pair<int, int> a{0, 50}, b{100, 150}, c{200, 250}, d{400, 450};
-  const auto przy = [&](std::optional<double> budzet) {
+  const auto przy = [&](double budzet) {
     m.budzet = budzet;
     return zostaje(m);
   };
-  EXPECT_EQ(przy({}), (Ramki{a, c, d}));  // a fifth of four is one; of equals the earlier
+  EXPECT_EQ(przy(0.2), (Ramki{a, c, d}));  // a fifth of four is one; of equals the earlier
   EXPECT_EQ(przy(0.37), (Ramki{a, c, d}));
   EXPECT_EQ(przy(0.38), (Ramki{a, d}));
   EXPECT_EQ(przy(3), Ramki{});
@@ -96,9 +95,9 @@ TEST(Ciecia, FreeroamRemovesTheWeakestShare) {
 
   const std::vector<double> ranking{5, 4, 3, 0, 1}, za_krotki{1};
   m.ranking = ranking;
-  EXPECT_EQ(przy({}), (Ramki{a, b, c}));
+  EXPECT_EQ(przy(0.2), (Ramki{a, b, c}));
   m.ranking = za_krotki;
-  EXPECT_EQ(przy({}), (Ramki{a, c, d}));
+  EXPECT_EQ(przy(0.2), (Ramki{a, c, d}));
 }
 
 TEST(Ciecia, BudgetFollowsTheHead) {
@@ -161,7 +160,8 @@ TEST(Ciecia, RangesAreOrderedAndApartWhateverTheModelsSay) {
       wypowiedzi.push_back(wypowiedz(start, start + od_do(0, 3)));
       grupy[los() % 3].push_back(i);
     }
-    auto m = material(prob, proba % 2 ? "freeroam" : "scripted");
+    auto m = material(prob);
+    if (proba % 2) m.budzet = 0.2;
     m.czestotliwosc = 44100;
     m.przesuniecie_ms = od_do(-50, 50);
     m.wypowiedzi = wypowiedzi;

@@ -33,14 +33,12 @@ TEST(Ramki, ShortPausesCloseBeforeShortIslandsGo) {
       {"nothing", {}, {}},
   };
   for (const auto& p : przypadki)
-    EXPECT_EQ(biegi(maska_progowa(setne, p.prob, parametry_ciec(setne, "scripted")), 1), p.zostaje)
-        << p.co;
+    EXPECT_EQ(biegi(maska_progowa(setne, p.prob, parametry_ciec(setne)), 1), p.zostaje) << p.co;
 }
 
 TEST(Ramki, MajorityVoteMatchesItsDefinition) {
   std::mt19937 los(7);
-  const ParametryCiec bez_wygladzania{
-      .budzet = {}, .najkrotsza_przerwa = 1, .najkrotszy_bieg = 1, .prog = 0.5f};
+  const ParametryCiec bez_wygladzania{.najkrotsza_przerwa = 1, .najkrotszy_bieg = 1, .prog = 0.5f};
   for (const int n : {1, 2, 3, 200}) {
     std::vector<float> prob(n);
     for (float& p : prob) p = static_cast<float>(los() % 2);

@@ -46,7 +46,7 @@ std::vector<double> granice(const json& zakresy) {
 
 TEST(WzorceCiec, Mask) {
   for (const json& p : wzorzec("maska")) {
-    ParametryCiec parametry = parametry_ciec(siatka(p), "scripted");
+    ParametryCiec parametry = parametry_ciec(siatka(p));
     parametry.prog = opcja<float>(p["prog"]).value_or(parametry.prog);
     json wynik = json::array();
     for (const auto& bieg : biegi(maska_progowa(siatka(p), ramki(p["prob"]), parametry), 1))
@@ -73,16 +73,16 @@ TEST(WzorceCiec, Cut) {
     const auto wypowiedzi = lista<Utterance>(p["wypowiedzi"]);
     const auto grupy = lista<std::vector<std::uint64_t>>(p["grupy"]);
     const auto ranking = lista<double>(p["ranking"]);
-    const auto tryb = p["model"].get<std::string>();
+    std::optional<double> budzet;
+    if (p["model"] == "freeroam") budzet = opcja<double>(p["budzet"]).value_or(0.2);
     const auto zakresy = policz_ciecia({.siatka = siatka(p),
                                         .prob = prob,
                                         .czestotliwosc = p["czestotliwosc"],
-                                        .tryb = tryb,
                                         .przesuniecie_ms = p["ms"],
                                         .wypowiedzi = wypowiedzi,
                                         .grupy_ujec = grupy,
                                         .poprawki = poprawki,
-                                        .budzet = opcja<double>(p["budzet"]),
+                                        .budzet = budzet,
                                         .ranking = ranking,
                                         .prog = opcja<float>(p["prog"])});
     json wynik = json::array();
