@@ -150,7 +150,7 @@ ZakresProbek EdycjaTekstem::ciete(int pierwsze, int ostatnie) const {
   return najlepszeKlatki(n, czyste, [&](ZakresProbek z) {
     const Pokrycie zostaje(std::array{Seg{0, z.poczatek.nr}, Seg{z.koniec.nr, n.dlugosc()}});
     const auto jest = [&](int slowo) { return tekst_.slowoZostaje(slowo, zostaje); };
-    const std::int64_t szkoda = zostaje.ilePokryte(slowa) +
+    const std::int64_t szkoda = zostaje.ile(slowa) +
                                 std::max<std::int64_t>(n.probka(przed) - z.poczatek.nr, 0) +
                                 std::max<std::int64_t>(z.koniec.nr - n.probka(po), 0);
     return std::array<std::int64_t, 4>{
@@ -210,7 +210,7 @@ void EdycjaTekstem::przywrocKrotkie(StanMontazu& stan, int pierwsze, int ostatni
       };
       return std::array<std::int64_t, 3>{!tekst_.slowoZostaje(i, byloby),
                                          odwroci(i - 1) + odwroci(i + 1),
-                                         z.dlugosc() - byloby.ilePokryte(slowo)};
+                                         z.dlugosc() - byloby.ile(slowo)};
     }));
   }
   if (!zakresy.empty()) nozyczki_.przywroc(stan, std::move(zakresy));
@@ -277,8 +277,8 @@ std::vector<ZakresProbek> EdycjaTekstem::mowa(Transkrypcja::Slowa slowa, const P
   // What is kept beside it is met, unless the cut is as long as those of the analysis.
   const std::int64_t najkrotszeCiecie = n.probka(0.2);
   const ZakresProbek tu = miejsce(slowa, jest, [](int) { return 0; });
-  const bool lewy = jest.ilePokryte({tu.poczatek - 1, tu.poczatek}) > 0;
-  const bool prawy = jest.ilePokryte({tu.koniec, tu.koniec + 1}) > 0;
+  const bool lewy = jest.ile({tu.poczatek - 1, tu.poczatek}) > 0;
+  const bool prawy = jest.ile({tu.koniec, tu.koniec + 1}) > 0;
   for (ZakresProbek& z : zakresy) {
     z = nozyczki_.klatki(z);
     if (z.poczatek < tu.poczatek + (lewy ? najkrotszeCiecie : 0)) z.poczatek = tu.poczatek;

@@ -1,9 +1,9 @@
 #include "interface/model/luz.h"
 
 #include "interface/bridge/wywolania.h"
-#include "interface/model/pokrycie.h"
 #include "interface/podstawy/czas.h"
 #include "interface/stan/l10n.h"
+#include "wspolne/pokrycie.h"
 
 namespace muravel::interfejs {
 namespace {

@@ -49,7 +49,7 @@ void Nozyczki::wytnij(StanMontazu& stan, std::vector<ZakresProbek> zakresy) cons
   ZbiorProbek przeniesione = *stan.przeniesione;
   for (const Seg& seg : stan.segments) {
     const ZakresProbek calosc{{seg.r0}, {seg.r1}};
-    if (seg.cisza || wyciete.ilePokryte(calosc) == 0) {
+    if (seg.cisza || wyciete.ile(calosc) == 0) {
       nowa.push_back(seg);
       continue;
     }

@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "interface/model/montaz.h"
-#include "interface/model/pokrycie.h"
+#include "wspolne/pokrycie.h"
 
 namespace muravel::interfejs {
 namespace {

@@ -22,16 +22,15 @@ bool Transkrypcja::slowoZostaje(int i, const Pokrycie& pokrycie) const {
     return Probka{nasycona<std::int64_t>(czas * nagranie_.sampleRate())};
   };
   const ZakresProbek poczatek{probka(start), probka(std::min(end, start + 0.5))};
-  if (poczatek.pusty()) return pokrycie.ilePokryte({poczatek.poczatek, poczatek.poczatek + 1}) > 0;
-  return static_cast<double>(pokrycie.ilePokryte(poczatek)) /
-             static_cast<double>(poczatek.dlugosc()) >
+  if (poczatek.pusty()) return pokrycie.ile({poczatek.poczatek, poczatek.poczatek + 1}) > 0;
+  return static_cast<double>(pokrycie.ile(poczatek)) / static_cast<double>(poczatek.dlugosc()) >
          0.25;
 }
 
 bool Transkrypcja::slychacSlowo(int i, const Pokrycie& pokrycie) const {
   if (!slowoZostaje(i, pokrycie)) return false;
   const ZakresProbek slowo = nagranie_.probkiSlowa(i);
-  const std::int64_t ile = pokrycie.ilePokryte(slowo);
+  const std::int64_t ile = pokrycie.ile(slowo);
   return ile > nagranie_.sampleRate() / 10 || 2 * ile > slowo.dlugosc();
 }
 

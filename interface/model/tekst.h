@@ -2,9 +2,9 @@
 // left without speech. Also what is selected there.
 #pragma once
 #include "interface/model/ciecia_modelu.h"
-#include "interface/model/pokrycie.h"
 #include "interface/model/wybor.h"
 #include "interface/podstawy/czas.h"
+#include "wspolne/pokrycie.h"
 
 namespace muravel::interfejs {
 

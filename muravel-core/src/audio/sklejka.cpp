@@ -32,8 +32,7 @@ std::int64_t najdluzsze_przejscie(const ZrodloDzwieku& zrodlo) {
 // The root mean square of the mean of all channels.
 double poziom(ZrodloDzwieku& zrodlo, std::int64_t od, std::int64_t koniec) {
   od = std::max<std::int64_t>(od, 0);
-  const std::vector<float> mono = do_mono(zrodlo.czytaj(od, koniec - od));
-  return mono.empty() ? 0 : std::sqrt(suma_kwadratow(mono) / static_cast<double>(mono.size()));
+  return std::sqrt(srednia_kwadratow(do_mono(zrodlo.czytaj(od, koniec - od))));
 }
 
 // Frames of a fade between two levels: a millisecond for every 0.8 dB, from 8 to 40.

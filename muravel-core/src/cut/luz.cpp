@@ -3,22 +3,21 @@
 #include <map>
 
 #include "wspolne/liczby.h"
+#include "wspolne/pokrycie.h"
 
 namespace muravel {
 namespace {
 
-// A stretch that the edit left out. Its edges are those of the kept ranges around it, or the ends
-// of the recording, which never move.
-struct Luka {
-  ZakresProbek zakres;
-  bool rusza_poczatek, rusza_koniec;
-};
-
-// What is left of the gap when its edges have moved into it.
-ZakresProbek po_luzie(const Luka& luka, std::int64_t najwiecej, const ZasadyLuzu& zasady) {
-  const auto [poczatek, koniec] = luka.zakres;
-  const bool obie = luka.rusza_poczatek && luka.rusza_koniec;
-  const std::int64_t ile = std::min(luka.zakres.dlugosc() / (obie ? 2 : 1), najwiecej);
+// What is left of a stretch that the edit left out when its edges have moved into it.
+ZakresProbek po_luzie(const ZakresProbek& luka, std::int64_t najwiecej, const ZasadyLuzu& zasady) {
+  const auto [poczatek, koniec] = luka;
+  const auto rusza = [&](Probka krawedz) {
+    return krawedz > Probka{0} && krawedz < zasady.koniec_nagrania &&
+           zasady.wolno_przesunac(krawedz);
+  };
+  const bool rusza_poczatek = rusza(poczatek), rusza_koniec = rusza(koniec);
+  const bool obie = rusza_poczatek && rusza_koniec;
+  const std::int64_t ile = std::min(luka.dlugosc() / (obie ? 2 : 1), najwiecej);
 
   const auto wyrownana = [&](Probka cel) {
     return std::clamp(zasady.wyrownaj(cel), poczatek, koniec);
@@ -29,33 +28,11 @@ ZakresProbek po_luzie(const Luka& luka, std::int64_t najwiecej, const ZasadyLuzu
     return wyrownana(std::clamp(kotwica.value_or(cel), od, ku));
   };
 
-  ZakresProbek wynik = luka.zakres;
-  if (luka.rusza_poczatek) wynik.poczatek = przy_kotwicy(poczatek, poczatek + ile, poczatek + ile);
-  if (luka.rusza_koniec) wynik.koniec = przy_kotwicy(koniec - ile, koniec, koniec - ile);
+  ZakresProbek wynik = luka;
+  if (rusza_poczatek) wynik.poczatek = przy_kotwicy(poczatek, poczatek + ile, poczatek + ile);
+  if (rusza_koniec) wynik.koniec = przy_kotwicy(koniec - ile, koniec, koniec - ile);
   if (wynik.koniec < wynik.poczatek)
-    wynik.poczatek = wynik.koniec = wyrownana(poczatek + luka.zakres.dlugosc() / 2);
-  return wynik;
-}
-
-std::vector<Luka> luki(std::span<const Seg> segmenty, const ZasadyLuzu& zasady) {
-  std::vector<ZakresProbek> zachowane;
-  for (const Seg& segment : segmenty)
-    if (!segment.cisza) zachowane.push_back({{segment.r0}, {segment.r1}});
-  zachowane = scalone(std::move(zachowane));
-  if (zachowane.empty()) return {};
-
-  std::vector<Luka> wynik;
-  Luka luka{{{0}, {0}}, false, false};
-  const auto domknij = [&](Probka koniec, bool rusza_koniec) {
-    luka.zakres.koniec = koniec;
-    luka.rusza_koniec = rusza_koniec;
-    if (!luka.zakres.pusty()) wynik.push_back(luka);
-  };
-  for (const ZakresProbek& zakres : zachowane) {
-    domknij(zakres.poczatek, zasady.wolno_przesunac(zakres.poczatek));
-    luka = {{zakres.koniec, zakres.koniec}, zasady.wolno_przesunac(zakres.koniec), false};
-  }
-  domknij(zasady.koniec_nagrania, false);
+    wynik.poczatek = wynik.koniec = wyrownana(poczatek + luka.dlugosc() / 2);
   return wynik;
 }
 
@@ -66,8 +43,8 @@ MapaLuzu przesuniecia_luzu(std::span<const Seg> segmenty, const ZasadyLuzu& zasa
       polowa_od_zera(static_cast<double>(zasady.czestotliwosc) * zasady.luz));
   MapaLuzu mapa;
   if (najwiecej <= 0) return mapa;
-  for (const Luka& luka : luki(segmenty, zasady)) {
-    const auto [poczatek, koniec] = luka.zakres;
+  for (const ZakresProbek& luka : Pokrycie(segmenty).braki({{0}, zasady.koniec_nagrania})) {
+    const auto [poczatek, koniec] = luka;
     const ZakresProbek zostaje = po_luzie(luka, najwiecej, zasady);
     if (poczatek < zostaje.poczatek) mapa.luzKonce.push_back({poczatek.nr, zostaje.poczatek.nr});
     if (zostaje.koniec < koniec) mapa.luzPoczatki.push_back({koniec.nr, zostaje.koniec.nr});

@@ -18,13 +18,13 @@ OdcinekCiagly odcinek_klipu(const ElementOsi& klip) {
 std::optional<ElementOsi> pokrycie(const ZrodloEksportu& plik, const OdcinekCiagly& odcinek,
                                    std::uint64_t czestotliwosc) {
   const std::int64_t poczatek = odcinek.w_nagraniu, koniec = poczatek + odcinek.dlugosc;
-  const ZasiegOsi nagrane =
+  const ZakresProbek nagrane =
       zakres_na_osi(plik.opis.trwanie, plik.mapa.pliku(plik.poczatek()), czestotliwosc, koniec);
-  const std::int64_t od = std::max(nagrane.poczatek, poczatek);
-  if (nagrane.koniec <= od) return std::nullopt;
+  const std::int64_t od = std::max(nagrane.poczatek.nr, poczatek);
+  if (nagrane.koniec.nr <= od) return std::nullopt;
   const auto wejscie = nasycona<std::int64_t>(
       polowa_od_zera(plik.czas(od, czestotliwosc) * static_cast<double>(czestotliwosc)));
-  return ElementOsi{od, 0, wejscie, wejscie + (nagrane.koniec - od),
+  return ElementOsi{od, 0, wejscie, wejscie + (nagrane.koniec.nr - od),
                     odcinek.pozycja + (od - poczatek)};
 }
 

@@ -17,8 +17,7 @@ std::vector<double> poziomy_ramek(std::span<const float> probki) {
   std::vector<double> poziomy;
   poziomy.reserve(probki.size() / krok);
   for (std::size_t i = 0; i + blok <= probki.size(); i += krok)
-    poziomy.push_back(10 *
-                      std::log10(suma_kwadratow(probki.subspan(i, blok)) / double(blok) + 1e-12));
+    poziomy.push_back(10 * std::log10(srednia_kwadratow(probki.subspan(i, blok)) + 1e-12));
   return poziomy;
 }
 
@@ -65,10 +64,8 @@ std::vector<Odcinek> okna_transkrypcji(std::span<const float> probki, double naj
 std::vector<double> poziomy_blokow(std::span<const float> probki) {
   std::vector<double> poziomy;
   poziomy.reserve(probki.size() / blok);
-  for (; probki.size() >= blok; probki = probki.subspan(blok)) {
-    const double moc = suma_kwadratow(probki.first(blok)) / double(blok);
-    poziomy.push_back(20 * std::log10(std::sqrt(moc) + 1e-9));
-  }
+  for (; probki.size() >= blok; probki = probki.subspan(blok))
+    poziomy.push_back(20 * std::log10(std::sqrt(srednia_kwadratow(probki.first(blok))) + 1e-9));
   return poziomy;
 }
 

@@ -52,8 +52,7 @@ std::vector<double> przebieg_glosnosci(const fs::path& wav) {
   const std::int64_t ile = std::max(dzwiek.czestotliwosc() / chwil, 1U);
   std::vector<double> wynik;
   for (std::int64_t od = 0; od + ile <= dzwiek.ramek(); od += ile)
-    wynik.push_back(
-        std::log(1e-4 + std::sqrt(suma_kwadratow(do_mono(dzwiek.czytaj(od, ile))) / double(ile))));
+    wynik.push_back(std::log(1e-4 + std::sqrt(srednia_kwadratow(do_mono(dzwiek.czytaj(od, ile))))));
   return wynik;
 }
 

@@ -3,38 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "wspolne/pozycje.h"
+#include "wspolne/pokrycie.h"
 
 namespace muravel {
 namespace {
 
-// The parts of a recording that were listened to, however often.
-class Uslyszane {
- public:
-  explicit Uslyszane(const std::vector<ParaProbek>& odsluchane) {
-    for (const ParaProbek& para : odsluchane) zakresy_.push_back({{para.pierwsza}, {para.druga}});
-    zakresy_ = scalone(std::move(zakresy_));
-  }
-
-  std::int64_t z(const ZakresProbek& zakres) const {
-    auto uslyszany = std::partition_point(
-        zakresy_.begin(), zakresy_.end(),
-        [&](const ZakresProbek& wczesniejszy) { return wczesniejszy.koniec <= zakres.poczatek; });
-    std::int64_t suma = 0;
-    for (; uslyszany != zakresy_.end() && uslyszany->poczatek < zakres.koniec; ++uslyszany)
-      suma += std::min(uslyszany->koniec, zakres.koniec) -
-              std::max(uslyszany->poczatek, zakres.poczatek);
-    return suma;
-  }
-
-  bool prawie_caly(const ZakresProbek& zakres) const {
-    return zakres.pusty() ||
-           static_cast<double>(z(zakres)) / static_cast<double>(zakres.dlugosc()) >= 0.9;
-  }
-
- private:
-  std::vector<ZakresProbek> zakresy_;
-};
+bool prawie_caly(const Pokrycie& uslyszane, const ZakresProbek& zakres) {
+  return zakres.pusty() ||
+         static_cast<double>(uslyszane.ile(zakres)) / static_cast<double>(zakres.dlugosc()) >= 0.9;
+}
 
 bool niepewny(double styk, std::span<const Cut> cuts, double dobre) {
   const auto odleglosc = [styk](const Cut& cut) { return std::abs(cut.out - styk); };
@@ -47,14 +24,17 @@ bool niepewny(double styk, std::span<const Cut> cuts, double dobre) {
 StatystykiOdsluchu statystyki_odsluchu(const ReviewLog& dziennik, std::span<const Seg> segmenty,
                                        std::span<const Cut> cuts, double dobre,
                                        std::uint64_t czestotliwosc) {
-  const Uslyszane uslyszane(dziennik.heard);
+  std::vector<ZakresProbek> odsluchane;
+  for (const ParaProbek& para : dziennik.heard)
+    odsluchane.push_back({{para.pierwsza}, {para.druga}});
+  const Pokrycie uslyszane(std::move(odsluchane));
   StatystykiOdsluchu wynik;
 
   std::int64_t zachowanych = 0, uslyszanych = 0;
   for (const Seg& segment : segmenty) {
     const ZakresProbek zakres{{segment.r0}, {segment.r1}};
     zachowanych += zakres.dlugosc();
-    uslyszanych += uslyszane.z(zakres);
+    uslyszanych += uslyszane.ile(zakres);
   }
   wynik.kept_seconds = static_cast<double>(zachowanych) / czestotliwosc;
   wynik.heard_seconds = static_cast<double>(uslyszanych) / czestotliwosc;
@@ -65,8 +45,8 @@ StatystykiOdsluchu statystyki_odsluchu(const ReviewLog& dziennik, std::span<cons
   for (std::size_t i = 1; i < segmenty.size(); ++i) {
     const Seg &przed = segmenty[i - 1], &po = segmenty[i];
     const bool uslyszany =
-        uslyszane.prawie_caly({{std::max(przed.r0, przed.r1 - najdalej)}, {przed.r1}}) &&
-        uslyszane.prawie_caly({{po.r0}, {std::min(po.r1, po.r0 + najdalej)}});
+        prawie_caly(uslyszane, {{std::max(przed.r0, przed.r1 - najdalej)}, {przed.r1}}) &&
+        prawie_caly(uslyszane, {{po.r0}, {std::min(po.r1, po.r0 + najdalej)}});
     const bool watpliwy = niepewny(static_cast<double>(przed.r1) / czestotliwosc, cuts, dobre);
     ++wynik.junctions;
     wynik.junctions_heard += uslyszany;

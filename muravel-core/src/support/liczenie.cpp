@@ -82,6 +82,10 @@ float kwantyl(std::span<const float> liczby, double q) { return kwantyl_kopii(li
 
 double suma_kwadratow(std::span<const float> liczby) { return iloczyn_skalarny(liczby, liczby); }
 
+double srednia_kwadratow(std::span<const float> liczby) {
+  return liczby.empty() ? 0 : suma_kwadratow(liczby) / static_cast<double>(liczby.size());
+}
+
 double suma_iloczynow(std::span<const double> a, std::span<const float> b) {
   return iloczyn_skalarny(a, b);
 }

@@ -55,6 +55,7 @@ float kwantyl(std::span<const float> liczby, double q);
 
 // In double precision, many at a time: the order of the additions depends on the length alone.
 double suma_kwadratow(std::span<const float> liczby);
+double srednia_kwadratow(std::span<const float> liczby);                     // 0 for an empty list
 double suma_iloczynow(std::span<const double> a, std::span<const float> b);  // of equal length
 
 // Where a slice of a list of that length begins or ends. A negative position counts from the end of

@@ -18,15 +18,14 @@ std::optional<MapaCzasu> mapa_czasu(const PlikSynchro& plik) {
   return mapa;
 }
 
-ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint64_t czestotliwosc,
-                        std::int64_t ramek) {
+ZakresProbek zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint64_t czestotliwosc,
+                           std::int64_t probek) {
   const auto hz = static_cast<double>(czestotliwosc);
-  const auto poczatek = nasycona<std::int64_t>(std::ceil(std::max(mapa.off, mapa.zgodne.start) * hz));
-  const auto koniec = nasycona<std::int64_t>(
-      std::floor(std::min(mapa.off + mapa.s * trwanie, mapa.zgodne.end) * hz));
-  ZasiegOsi zasieg{.poczatek = std::min(std::max<std::int64_t>(poczatek, 0), ramek)};
-  zasieg.koniec = std::clamp(koniec, zasieg.poczatek, ramek);
-  return zasieg;
+  const auto [od, ku] = mapa.zgodne;
+  const auto poczatek = nasycona<std::int64_t>(std::ceil(std::max(mapa.off, od) * hz));
+  const auto koniec = nasycona<std::int64_t>(std::floor(std::min(mapa.na_osi(trwanie), ku) * hz));
+  const std::int64_t pierwsza = std::clamp<std::int64_t>(poczatek, 0, probek);
+  return {{pierwsza}, {std::clamp(koniec, pierwsza, probek)}};
 }
 
 }  // namespace muravel

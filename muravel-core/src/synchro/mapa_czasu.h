@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "project/rekordy.h"
+#include "wspolne/pozycje.h"
 
 namespace muravel {
 
@@ -23,12 +24,8 @@ struct MapaCzasu {
 // Nothing for a recording that nobody found a place for, or a nonsense one.
 std::optional<MapaCzasu> mapa_czasu(const PlikSynchro& plik);
 
-// The frames of the timeline that a recording of that length (seconds) covers.
-struct ZasiegOsi {
-  std::int64_t poczatek = 0, koniec = 0;
-  friend bool operator==(const ZasiegOsi&, const ZasiegOsi&) = default;
-};
-ZasiegOsi zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint64_t czestotliwosc,
-                        std::int64_t ramek);
+// What a recording of that length (seconds) covers of a timeline of so many samples.
+ZakresProbek zakres_na_osi(double trwanie, const MapaCzasu& mapa, std::uint64_t czestotliwosc,
+                           std::int64_t probek);
 
 }  // namespace muravel

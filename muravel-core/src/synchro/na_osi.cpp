@@ -36,7 +36,7 @@ class Ukladanie {
   std::int64_t ramek() const { return ramek_; }
 
  private:
-  ZasiegOsi zasieg(std::size_t nr) const;
+  ZakresProbek zasieg(std::size_t nr) const;
   fs::path plik_na_osi(std::size_t nr) const;
   bool gotowy(const fs::path& plik) const;
   std::unique_ptr<ZrodloDzwieku> dzwiek_odniesienia() const;
@@ -50,7 +50,7 @@ class Ukladanie {
   std::int64_t ramek_;
   std::vector<std::size_t> kolejnosc_;
   std::optional<std::size_t> z_dziurami_;  // whose holes the reference's sound fills
-  std::vector<ZasiegOsi> obok_;            // where others of the cut run, and that one doesn't
+  std::vector<ZakresProbek> obok_;         // where others of the cut run, and that one doesn't
 };
 
 Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
@@ -80,15 +80,15 @@ Ukladanie::Ukladanie(const NagraniaDoOsi& nagrania) : nagrania_(nagrania) {
       kolejnosc_, [&](std::size_t i) { return slychac(i) && !pliki[i].obraz; });
   if (!nagrania.wypelnij_dziury || obraz->doCiecia || rejestrator == kolejnosc_.end()) return;
   z_dziurami_ = *rejestrator;
-  const ZasiegOsi wlasny = zasieg(*rejestrator);
+  const ZakresProbek wlasny = zasieg(*rejestrator);
   for (const std::size_t i : kolejnosc_) {
     if (!slychac(i)) continue;
-    const ZasiegOsi inny = zasieg(i);
+    const ZakresProbek inny = zasieg(i);
     if (inny.poczatek < wlasny.poczatek || inny.koniec > wlasny.koniec) obok_.push_back(inny);
   }
 }
 
-ZasiegOsi Ukladanie::zasieg(std::size_t nr) const {
+ZakresProbek Ukladanie::zasieg(std::size_t nr) const {
   const OpisMediow& opis = opisy_[nr];
   return zakres_na_osi(opis.trwanie - opis.dzwiek.front().poczatek,
                        *mapa_czasu(nagrania_.pliki[nr]), czestotliwosc(), ramek_);
@@ -108,9 +108,9 @@ fs::path Ukladanie::plik_na_osi(std::size_t nr) const {
   if (nr == z_dziurami_) {
     klucz.dodaj("dziury");
     klucz.dodaj(klucz_zrodla(nagrania_.zrodla[nr_odniesienia_]));
-    for (const ZasiegOsi& inny : obok_) {
-      klucz.dodaj(inny.poczatek);
-      klucz.dodaj(inny.koniec);
+    for (const ZakresProbek& inny : obok_) {
+      klucz.dodaj(inny.poczatek.nr);
+      klucz.dodaj(inny.koniec.nr);
     }
   }
   return katalog_roboczy() /

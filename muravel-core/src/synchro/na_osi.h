@@ -31,7 +31,7 @@ struct SciezkaNaOsi {
   std::int32_t trackID = 0;
   bool doCiecia = false;
   bool wideo = false;
-  ZasiegOsi zasieg;  // where the recorder ran
+  ZakresProbek zasieg;  // where the recorder ran
 };
 
 struct UlozenieNaOsi {

@@ -8,6 +8,7 @@
 #include <numbers>
 
 #include "wspolne/liczby.h"
+#include "wspolne/pokrycie.h"
 
 namespace muravel {
 namespace {
@@ -44,25 +45,12 @@ float splot(const float* probki, const float* wagi) {
 }
 
 // How loud the speech in a stretch is: the loudness that a tenth of it exceeds.
-float glosnosc(ZrodloDzwieku& dzwiek, const ZasiegOsi& zasieg) {
+float glosnosc(ZrodloDzwieku& dzwiek, const ZakresProbek& zakres) {
   const std::int64_t blok = std::max(dzwiek.czestotliwosc() / 20, 1U);
   std::vector<float> bloki;
-  for (std::int64_t od = zasieg.poczatek; od + blok <= zasieg.koniec; od += blok)
-    bloki.push_back(std::sqrt(suma_kwadratow(do_mono(dzwiek.czytaj(od, blok))) / double(blok)));
+  for (Probka od = zakres.poczatek; od + blok <= zakres.koniec; od = od + blok)
+    bloki.push_back(std::sqrt(srednia_kwadratow(do_mono(dzwiek.czytaj(od.nr, blok)))));
   return kwantyl(std::span<const float>(bloki), 0.9);
-}
-
-// What they leave free of the timeline.
-std::vector<ZakresProbek> luki(std::vector<ZakresProbek> zakresy, Probka koniec) {
-  std::vector<ZakresProbek> luki;
-  zakresy.push_back({koniec, koniec + 1});
-  Probka od{0};
-  for (const ZakresProbek& zakres : scalone(std::move(zakresy))) {
-    const ZakresProbek luka{od, std::min(zakres.poczatek, koniec)};
-    if (!luka.pusty()) luki.push_back(luka);
-    od = std::max(od, zakres.koniec);
-  }
-  return luki;
 }
 
 }  // namespace
@@ -90,8 +78,8 @@ Kanaly NaOsi::czytaj(std::int64_t od, std::int64_t ile) {
     return std::clamp<std::int64_t>(ramka - odcinek.od, 0, odcinek.ile);
   };
   for (std::vector<float>& kanal : wynik) {
-    std::fill(kanal.begin(), kanal.begin() + w_odcinku(zgodne_.poczatek), 0.0F);
-    std::fill(kanal.begin() + w_odcinku(zgodne_.koniec), kanal.end(), 0.0F);
+    std::fill(kanal.begin(), kanal.begin() + w_odcinku(zgodne_.poczatek.nr), 0.0F);
+    std::fill(kanal.begin() + w_odcinku(zgodne_.koniec.nr), kanal.end(), 0.0F);
   }
   return wynik;
 }
@@ -118,18 +106,16 @@ Kanaly NaOsi::przelicz(std::int64_t od, std::int64_t ile) {
 }
 
 BezDziur::BezDziur(std::unique_ptr<ZrodloDzwieku> nagranie,
-                   std::unique_ptr<ZrodloDzwieku> odniesienie, const ZasiegOsi& pokryte,
-                   const std::vector<ZasiegOsi>& pokryte_obok)
+                   std::unique_ptr<ZrodloDzwieku> odniesienie, const ZakresProbek& pokryte,
+                   std::vector<ZakresProbek> pokryte_obok)
     : nagranie_(std::move(nagranie)),
       odniesienie_(std::move(odniesienie)),
       koniec_{std::min(nagranie_->ramek(), odniesienie_->ramek())} {
-  std::vector<ZakresProbek> slychac{{{pokryte.poczatek}, {pokryte.koniec}}};
-  for (const ZasiegOsi& obok : pokryte_obok) slychac.push_back({{obok.poczatek}, {obok.koniec}});
-  dziury_ = luki(std::move(slychac), koniec_);
+  pokryte_obok.push_back(pokryte);
+  dziury_ = Pokrycie(std::move(pokryte_obok)).braki({{0}, koniec_});
 
-  const ZasiegOsi wspolne{std::min(pokryte.poczatek, koniec_.nr),
-                          std::min(pokryte.koniec, koniec_.nr)};
-  if (!sa_dziury() || wspolne.koniec - wspolne.poczatek <= czestotliwosc()) return;
+  const ZakresProbek wspolne{pokryte.poczatek, std::min(pokryte.koniec, koniec_)};
+  if (!sa_dziury() || wspolne.dlugosc() <= czestotliwosc()) return;
   const float nagrania = glosnosc(*nagranie_, wspolne);
   const float odniesienia = glosnosc(*odniesienie_, wspolne);
   if (nagrania > 0 && odniesienia > 0) wzmocnienie_ = std::min(nagrania / odniesienia, 1000.0F);

@@ -6,7 +6,6 @@
 #include "audio/dzwiek.h"
 #include "support/liczenie.h"
 #include "synchro/mapa_czasu.h"
-#include "wspolne/pozycje.h"
 
 namespace muravel {
 
@@ -28,7 +27,7 @@ class NaOsi : public ZrodloDzwieku {
   std::unique_ptr<ZrodloDzwieku> nagranie_;
   std::uint32_t czestotliwosc_;
   std::int64_t ramek_;
-  ZasiegOsi zgodne_;
+  ZakresProbek zgodne_;
   double poczatek_, krok_;  // in samples of the recording: at the timeline's start, and per sample
   Macierz<float> filtr_;    // a row of taps for each fraction of a sample; empty for a plain move
 };
@@ -39,7 +38,7 @@ class BezDziur : public ZrodloDzwieku {
  public:
   // Both lie on the same timeline; reading them for the loudness takes a while.
   BezDziur(std::unique_ptr<ZrodloDzwieku> nagranie, std::unique_ptr<ZrodloDzwieku> odniesienie,
-           const ZasiegOsi& pokryte, const std::vector<ZasiegOsi>& pokryte_obok = {});
+           const ZakresProbek& pokryte, std::vector<ZakresProbek> pokryte_obok = {});
 
   bool sa_dziury() const { return !dziury_.empty(); }
   float wzmocnienie() const { return wzmocnienie_; }  // of the reference

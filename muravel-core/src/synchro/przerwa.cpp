@@ -12,11 +12,11 @@ namespace {
 constexpr std::size_t hz = 16000;
 constexpr std::size_t najmniej = 24 * hz;  // samples that surely say whether they fit
 
-std::vector<float> czesc(ZrodloDzwieku& dzwiek, std::int64_t od, std::int64_t ku) {
+std::vector<float> czesc(ZrodloDzwieku& dzwiek, const ZakresProbek& zakres) {
   std::vector<float> wynik;
-  wynik.reserve(ku - od);
-  for (; od < ku; od += ramek_na_raz)
-    std::ranges::copy(do_mono(dzwiek.czytaj(od, std::min(ramek_na_raz, ku - od))),
+  wynik.reserve(zakres.dlugosc());
+  for (Probka od = zakres.poczatek; od < zakres.koniec; od = od + ramek_na_raz)
+    std::ranges::copy(do_mono(dzwiek.czytaj(od.nr, std::min(ramek_na_raz, zakres.koniec - od))),
                       std::back_inserter(wynik));
   return wynik;
 }
@@ -29,8 +29,6 @@ std::vector<float> wstecz(std::vector<float> dzwiek) {
 bool na_miejscu(const Potwierdzenie& wynik) {
   return wynik.ok() && std::abs(wynik.przesuniecie) < 0.02;
 }
-
-double moc(std::span<const float> dzwiek) { return suma_kwadratow(dzwiek) / double(dzwiek.size()); }
 
 // Where B ceases to fit A, though what follows fits elsewhere. They begin together.
 std::optional<std::int64_t> przerwa(std::span<const float> a, std::span<const float> b) {
@@ -48,7 +46,8 @@ std::optional<std::int64_t> przerwa(std::span<const float> a, std::span<const fl
   }
   if (zgodne == 0 || razem - zgodne < najmniej) return std::nullopt;
   const auto cichnie = [&](std::span<const float> dzwiek) {  // silence is nowhere out of sync
-    return moc(dzwiek.subspan(zgodne)) < 0.01 * moc(dzwiek.first(zgodne));
+    return srednia_kwadratow(dzwiek.subspan(zgodne)) <
+           0.01 * srednia_kwadratow(dzwiek.first(zgodne));
   };
   if (cichnie(a.first(razem)) || cichnie(b)) return std::nullopt;
   const auto reszta = [&](std::span<const float> dzwiek) {
@@ -64,24 +63,24 @@ std::optional<std::int64_t> przerwa(std::span<const float> a, std::span<const fl
 }  // namespace
 
 std::optional<Zasieg> zgodne_do_przerwy(ZrodloDzwieku& a, ZrodloDzwieku& b,
-                                        const ZasiegOsi& wspolne) {
+                                        const ZakresProbek& wspolne) {
   const auto [od, ku] = wspolne;
   // A pause moves all that follows: who fits at both ends had none, and needn't be read whole.
   constexpr std::int64_t brzeg = 2 * najmniej;
-  if (ku - od < brzeg) return std::nullopt;
-  const auto pasuje = [&](std::int64_t poczatek) {
-    return na_miejscu(potwierdz_kandydata(czesc(a, poczatek, poczatek + brzeg),
-                                          czesc(b, poczatek, poczatek + brzeg), 0));
+  if (wspolne.dlugosc() < brzeg) return std::nullopt;
+  const auto pasuje = [&](Probka poczatek) {
+    const ZakresProbek tu{poczatek, poczatek + brzeg};
+    return na_miejscu(potwierdz_kandydata(czesc(a, tu), czesc(b, tu), 0));
   };
-  ZasiegOsi zgodne = wspolne;
+  ZakresProbek zgodne = wspolne;
   if (!pasuje(ku - brzeg))
-    if (const auto ile = przerwa(czesc(a, od, a.ramek()), czesc(b, od, ku)))
+    if (const auto ile = przerwa(czesc(a, {od, {a.ramek()}}), czesc(b, wspolne)))
       zgodne.koniec = od + *ile;
   if (!pasuje(od))
-    if (const auto ile = przerwa(wstecz(czesc(a, 0, ku)), wstecz(czesc(b, od, ku))))
+    if (const auto ile = przerwa(wstecz(czesc(a, {{0}, ku})), wstecz(czesc(b, wspolne))))
       zgodne.poczatek = ku - *ile;
   if (zgodne == wspolne) return std::nullopt;
-  return Zasieg{double(zgodne.poczatek) / hz, double(zgodne.koniec) / hz};
+  return Zasieg{double(zgodne.poczatek.nr) / hz, double(zgodne.koniec.nr) / hz};
 }
 
 }  // namespace muravel

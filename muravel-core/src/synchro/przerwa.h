@@ -11,6 +11,6 @@ namespace muravel {
 // Two sounds of one shoot (16 kHz) on one timeline, of which both recorded `wspolne`. Gives the
 // seconds of the timeline in which they fit, when the rest of them fits elsewhere.
 std::optional<Zasieg> zgodne_do_przerwy(ZrodloDzwieku& a, ZrodloDzwieku& b,
-                                        const ZasiegOsi& wspolne);
+                                        const ZakresProbek& wspolne);
 
 }  // namespace muravel

@@ -144,7 +144,7 @@ std::vector<Okno> okna_nagrania(std::span<const float> a, std::int64_t od, std::
   std::vector<Okno> okna;
   do {
     const auto probki = a.subspan(od, std::min(dlugosc_okna, dlugosc(a) - od));
-    okna.push_back({od, probki.empty() ? 0 : suma_kwadratow(probki) / double(probki.size())});
+    okna.push_back({od, srednia_kwadratow(probki)});
     od += dlugosc_okna;
   } while (od <= do_ - dlugosc_okna);
   return okna;
@@ -393,7 +393,7 @@ std::vector<Kandydat> dokladni_kandydaci(std::span<const float> a, std::span<con
   std::int64_t glosne = 0;
   float najglosniej = nigdy;
   for (std::int64_t s = 0; s + okno <= dlugosc(krotsze); s += okno / 2) {
-    const float glosnosc = suma_kwadratow(krotsze.subspan(s, okno)) / double(okno);
+    const float glosnosc = srednia_kwadratow(krotsze.subspan(s, okno));
     if (glosnosc > najglosniej) najglosniej = glosnosc, glosne = s;
   }
 

@@ -43,20 +43,19 @@ Krzywa krzywa_glosnosci(const SciezkaNaOsi& sciezka) {
   CzytnikWav dzwiek(sciezka.plik);
   const auto okno = std::max<std::int64_t>(
       static_cast<std::int64_t>(dzwiek.czestotliwosc() * krok_aktywnosci), 1);
+  const std::int64_t poczatek = sciezka.zasieg.poczatek.nr, koniec = sciezka.zasieg.koniec.nr;
   Krzywa krzywa;
   std::vector<float>& glosnosc = krzywa.glosnosc;
   glosnosc.reserve(dzwiek.ramek() / okno);
   for (std::int64_t od = 0; od + okno <= dzwiek.ramek(); od += okno) {
-    const bool nagrane =
-        !sciezka.wideo || (od + okno > sciezka.zasieg.poczatek && od < sciezka.zasieg.koniec);
-    const double moc =
-        nagrane ? suma_kwadratow(do_mono(dzwiek.czytaj(od, okno))) / double(okno) : 0;
+    const bool nagrane = !sciezka.wideo || (od + okno > poczatek && od < koniec);
+    const double moc = nagrane ? srednia_kwadratow(do_mono(dzwiek.czytaj(od, okno))) : 0;
     glosnosc.push_back(10 * std::log10(std::max(moc, 1e-12)));
   }
   const double hz = dzwiek.czestotliwosc();
-  krzywa.czas = {double(sciezka.zasieg.poczatek) / hz, double(sciezka.zasieg.koniec) / hz};
-  krzywa.ku = std::min<std::size_t>(sciezka.zasieg.koniec / okno, glosnosc.size());
-  krzywa.od = std::min<std::size_t>((sciezka.zasieg.poczatek + okno - 1) / okno, krzywa.ku);
+  krzywa.czas = {double(poczatek) / hz, double(koniec) / hz};
+  krzywa.ku = std::min<std::size_t>(koniec / okno, glosnosc.size());
+  krzywa.od = std::min<std::size_t>((poczatek + okno - 1) / okno, krzywa.ku);
   // A recorder that was off for a while doesn't make the rest look like speech.
   std::vector<float> slyszalne;
   std::ranges::copy_if(glosnosc, std::back_inserter(slyszalne),
@@ -125,7 +124,7 @@ bool razem(const Zasieg& a, const Zasieg& b) {
 }
 
 bool sa_kolejne_filmy(const UlozenieNaOsi& ulozenie) {
-  std::int64_t ostatni_poczatek = 0, pierwszy_koniec = std::numeric_limits<std::int64_t>::max();
+  Probka ostatni_poczatek{0}, pierwszy_koniec{std::numeric_limits<std::int64_t>::max()};
   for (const SciezkaNaOsi& sciezka : ulozenie.sciezki) {
     if (!sciezka.wideo) continue;
     ostatni_poczatek = std::max(ostatni_poczatek, sciezka.zasieg.poczatek);

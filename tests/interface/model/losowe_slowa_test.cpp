@@ -67,8 +67,8 @@ TEST_P(LosoweSlowa, GoWithoutARestAndComeBackExactly) {
       ASSERT_EQ(m.tekst.slowoZostaje(i), zostaje[static_cast<std::size_t>(i)] != odwrocone) << i;
       const auto [start, end] = m.nagranie.zasiegSlowa(i);
       const ZakresProbek slowo{{m.nagranie.probka(start)}, {m.nagranie.probka(end)}};
-      const double ile = m.nagranie.czas(m.tekst.pokrycieMontazu().ilePokryte(slowo));
-      const double bylo = m.nagranie.czas(pokryciePrzed.ilePokryte(slowo));
+      const double ile = m.nagranie.czas(m.tekst.pokrycieMontazu().ile(slowo));
+      const double bylo = m.nagranie.czas(pokryciePrzed.ile(slowo));
       if (odwrocone && wszystkie)
         ASSERT_LE(ile, malo) << "is left of " << i;
       else if (!odwrocone)
@@ -77,7 +77,7 @@ TEST_P(LosoweSlowa, GoWithoutARestAndComeBackExactly) {
     const ZakresProbek calosc{{m.nagranie.probka(m.nagranie.zasiegSlowa(od).start)},
                               {m.nagranie.probka(m.nagranie.zasiegSlowa(to).end)}};
     if (wszystkie) {
-      const double ile = m.nagranie.czas(m.tekst.pokrycieMontazu().ilePokryte(calosc));
+      const double ile = m.nagranie.czas(m.tekst.pokrycieMontazu().ile(calosc));
       ASSERT_LE(ile, 2 * malo) << "is left between them";
     }
 

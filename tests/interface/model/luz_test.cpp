@@ -101,7 +101,7 @@ TEST_F(LuzTest, LeavesWhatSomebodyCut) {
   for (const double luz : {0.1, 0.25, 0.02, 0.0}) {
     ustaw(model, luz);
     for (const ZakresProbek& z : pierwotnie.zakresy())
-      EXPECT_EQ(model.tekst.pokrycieMontazu().ilePokryte(z), zostalo.ilePokryte(z)) << luz;
+      EXPECT_EQ(model.tekst.pokrycieMontazu().ile(z), zostalo.ile(z)) << luz;
     EXPECT_EQ(*model.montaz.stan().handMade, reczne);
   }
   EXPECT_EQ(model.segments().lista(), bez);
@@ -157,7 +157,7 @@ TEST_F(LuzTest, LeavesWhatCameBack) {
   std::int64_t probek = 0;
   for (const Seg& seg : model.segments())
     if (!seg.cisza) probek += seg.r1 - seg.r0;
-  EXPECT_EQ(model.tekst.pokrycieMontazu().ilePokryte({{0}, {model.nagranie.dlugosc()}}), probek);
+  EXPECT_EQ(model.tekst.pokrycieMontazu().ile({{0}, {model.nagranie.dlugosc()}}), probek);
 }
 
 // The file keeps the slack's edges in the order of their digits: half of the cuts lost their

@@ -45,25 +45,25 @@ TEST(NaOsi, OtherRatesAndClocksAreInterpolated) {
 TEST(BezDziur, TheReferenceStandsInAsLoudAsTheRecording) {
   std::vector<float> nagranie(5000), odniesienie(6000, 0.1F);
   std::fill(nagranie.begin() + 1000, nagranie.begin() + 4000, 0.4F);
-  const auto wypelniony = [&](const ZasiegOsi& pokryte) {
+  const auto wypelniony = [&](const ZakresProbek& pokryte) {
     return BezDziur(dzwiek({nagranie}), dzwiek({odniesienie}), pokryte);
   };
-  BezDziur dzwiek = wypelniony({1000, 4000});
+  BezDziur dzwiek = wypelniony({{1000}, {4000}});
   EXPECT_FLOAT_EQ(dzwiek.wzmocnienie(), 4);
   const std::vector<float> wynik = dzwiek.czytaj(0, 5000).front();
   EXPECT_FLOAT_EQ(wynik[0], 0.4F);
   EXPECT_FLOAT_EQ(wynik[990], 0.2F);  // half way through the 20 ms beside the recording
   EXPECT_FLOAT_EQ(wynik[2000], 0.4F);
   EXPECT_FLOAT_EQ(wynik[4000], 0.02F);
-  EXPECT_EQ(wypelniony({1000, 2000}).wzmocnienie(), 1);  // a second or less says nothing
-  EXPECT_FALSE(wypelniony({0, 5000}).sa_dziury());
-  EXPECT_FLOAT_EQ(wypelniony({0, 0}).czytaj(7, 1)[0][0], 0.1F);
+  EXPECT_EQ(wypelniony({{1000}, {2000}}).wzmocnienie(), 1);  // a second or less says nothing
+  EXPECT_FALSE(wypelniony({{0}, {5000}}).sa_dziury());
+  EXPECT_FLOAT_EQ(wypelniony({{0}, {0}}).czytaj(7, 1)[0][0], 0.1F);
 }
 
 TEST(ZakresNaOsi, StaysOnTheTimeline) {
-  EXPECT_EQ(zakres_na_osi(2, {.off = 1.0005, .s = 1}, 1000, 9000), (ZasiegOsi{1001, 3000}));
-  EXPECT_EQ(zakres_na_osi(2, {.off = -1, .s = 1}, 1000, 500), (ZasiegOsi{0, 500}));
-  EXPECT_EQ(zakres_na_osi(2, {.off = -5, .s = 1}, 1000, 500), (ZasiegOsi{0, 0}));
+  EXPECT_EQ(zakres_na_osi(2, {.off = 1.0005, .s = 1}, 1000, 9000), (ZakresProbek{{1001}, {3000}}));
+  EXPECT_EQ(zakres_na_osi(2, {.off = -1, .s = 1}, 1000, 500), (ZakresProbek{{0}, {500}}));
+  EXPECT_EQ(zakres_na_osi(2, {.off = -5, .s = 1}, 1000, 500), (ZakresProbek{{0}, {0}}));
 }
 
 class SciezkiNaOsi : public PlikiWav {
@@ -141,7 +141,7 @@ TEST_F(SciezkiNaOsi, APausedRecorderIsHeardWhereItIsInSync) {
       .nazwa = "przerwane", .off = 0, .s = 1, .doCiecia = true, .zgodneOd = 1, .zgodneDo = 2};
   przerwane.wypelnij_dziury = false;
   const SciezkaNaOsi sama = uloz_sciezki_na_osi(przerwane).sciezki[0];
-  EXPECT_EQ(sama.zasieg, (ZasiegOsi{16'000, 32'000}));
+  EXPECT_EQ(sama.zasieg, (ZakresProbek{{16'000}, {32'000}}));
   const auto probki = [](const SciezkaNaOsi& sciezka) {  // before, in, and after the stretch
     CzytnikWav wav(sciezka.plik);
     return std::vector{wav.czytaj(15'000, 1)[0][0], wav.czytaj(31'999, 1)[0][0],

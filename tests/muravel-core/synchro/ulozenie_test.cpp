@@ -117,7 +117,7 @@ TEST(Przerwa, TellsHowMuchOfARecordingFits) {
     const std::int64_t probek = std::ssize(nagranie);
     DzwiekWPamieci wzor({{dzwiek}, 16000}),
         obok({{inny_mikrofon(nagranie, 0, double(probek) / 16000)}, 16000});
-    return zgodne_do_przerwy(wzor, obok, {0, probek});
+    return zgodne_do_przerwy(wzor, obok, {{0}, {probek}});
   };
   EXPECT_EQ(zgodne(dzwiek), std::nullopt);
   std::vector<float> cichnie(dzwiek.begin(), od(100));

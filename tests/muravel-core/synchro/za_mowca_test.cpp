@@ -70,7 +70,7 @@ class PlanZaMowcaTest : public PlikiWav {
     return {.plik = wav(fmt::format("{}.wav", nr), {probki}, 1000),
             .trackID = nr,
             .wideo = wideo,
-            .zasieg = {std::int64_t(od * 1000), std::int64_t(trwanie * 1000)}};
+            .zasieg = {{std::int64_t(od * 1000)}, {std::int64_t(trwanie * 1000)}}};
   }
 };
 
@@ -107,7 +107,7 @@ TEST_F(PlanZaMowcaTest, EveryPartOfAFilmShowsItsSpeaker) {
   };
   const auto film = [&](std::int32_t nr, int mowca, double od, double ku) {
     SciezkaNaOsi wynik = sciezka(nr, true, od, kto(mowca, od, ku));
-    wynik.zasieg.koniec = std::int64_t(ku * 1000);
+    wynik.zasieg.koniec = {std::int64_t(ku * 1000)};
     return wynik;
   };
   const UlozenieNaOsi ulozenie{

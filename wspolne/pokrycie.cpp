@@ -1,6 +1,6 @@
-#include "interface/model/pokrycie.h"
+#include "wspolne/pokrycie.h"
 
-namespace muravel::interfejs {
+namespace muravel {
 
 Pokrycie::Pokrycie(std::span<const Seg> fragmenty) {
   std::vector<ZakresProbek> zakresy;
@@ -10,7 +10,7 @@ Pokrycie::Pokrycie(std::span<const Seg> fragmenty) {
   zakresy_ = scalone(std::move(zakresy));
 }
 
-std::int64_t Pokrycie::ilePokryte(ZakresProbek zakres) const {
+std::int64_t Pokrycie::ile(ZakresProbek zakres) const {
   std::int64_t wynik = 0;
   auto z = std::ranges::upper_bound(zakresy_, zakres.poczatek, {}, &ZakresProbek::koniec);
   for (; z != zakresy_.end() && z->poczatek < zakres.koniec; ++z)
@@ -36,4 +36,4 @@ std::vector<ZakresProbek> Pokrycie::braki(ZakresProbek zakres) const {
   return wynik;
 }
 
-}  // namespace muravel::interfejs
+}  // namespace muravel

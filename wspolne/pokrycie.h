@@ -6,7 +6,7 @@
 #include "wspolne/pozycje.h"
 #include "wspolne/rekordy.h"
 
-namespace muravel::interfejs {
+namespace muravel {
 
 class Pokrycie {
  public:
@@ -14,7 +14,7 @@ class Pokrycie {
   explicit Pokrycie(std::vector<ZakresProbek> zakresy) : zakresy_(scalone(std::move(zakresy))) {}
   explicit Pokrycie(std::span<const Seg> fragmenty);
 
-  std::int64_t ilePokryte(ZakresProbek zakres) const;            // samples
+  std::int64_t ile(ZakresProbek zakres) const;                   // samples
   std::vector<ZakresProbek> pokryte(ZakresProbek zakres) const;  // what of it is there
   std::vector<ZakresProbek> braki(ZakresProbek zakres) const;    // what of it isn't
   const std::vector<ZakresProbek>& zakresy() const { return zakresy_; }
@@ -23,4 +23,4 @@ class Pokrycie {
   std::vector<ZakresProbek> zakresy_;
 };
 
-}  // namespace muravel::interfejs
+}  // namespace muravel
