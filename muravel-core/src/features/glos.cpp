@@ -104,8 +104,7 @@ Macierz<float> cechy_dodatkowe(const Ramki& ramki, WysokoscGlosu druga_wysokosc,
     for (std::size_t i = pierwsza; i < pierwsza + ile; ++i) {
       wytnij_ramke(ramki, i, dzwiek);
       tablica(dzwiek) -= tablica(dzwiek).mean();
-      std::fill(std::ranges::copy(dzwiek, probki.begin()).out, probki.end(), 0);
-      transformata.w_przod(probki, widmo);
+      transformata.w_przod(dzwiek, probki, widmo);
       tablica(moce) = tablica(widmo).abs2();
 
       // The powers of a sound are the spectrum of its autocorrelation.

@@ -1,27 +1,16 @@
 #include "features/widmo.h"
 
-#include <array>
 #include <cmath>
-#include <numbers>
 #include <numeric>
 
+#include "support/liczenie.h"
 #include "support/tablica.h"
 
 namespace muravel {
-namespace {
-
-std::array<float, dlugosc_ramki> okno_hanna(std::size_t okres) {
-  std::array<float, dlugosc_ramki> okno;
-  for (std::size_t i = 0; i < okno.size(); ++i)
-    okno[i] = 0.5 - 0.5 * std::cos(2 * std::numbers::pi * i / okres);
-  return okno;
-}
-
-}  // namespace
 
 void wytnij_ramke(const Ramki& ramki, std::size_t nr, std::span<double> wynik, OknoHanna rodzaj) {
-  static const auto symetryczne = okno_hanna(dlugosc_ramki - 1);
-  static const auto okresowe = okno_hanna(dlugosc_ramki);
+  static const auto symetryczne = okno_hanna(dlugosc_ramki, dlugosc_ramki - 1);
+  static const auto okresowe = okno_hanna(dlugosc_ramki, dlugosc_ramki);
   const auto& okno = rodzaj == OknoHanna::symetryczne ? symetryczne : okresowe;
   const float* const probki = ramki.probki.subspan(nr * ramki.hop, dlugosc_ramki).data();
   // A damaged sample counts as silence: it would spoil every later frame through the means.

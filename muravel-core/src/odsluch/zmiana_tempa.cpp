@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <numbers>
 
+#include "support/liczenie.h"
 #include "support/wektor.h"
 #include "wspolne/liczby.h"
 
@@ -15,12 +15,7 @@ constexpr std::int64_t krok = ZmianaTempa::krok_ramek, ramka = 2 * krok;
 constexpr std::int64_t zasieg = 256;  // a frame moves by this much at most
 
 // From silence and back; halves of neighbours add up to 1.
-const auto okno = [] {
-  std::array<float, ramka> okno;
-  for (std::int64_t i = 0; i < ramka; ++i)
-    okno[i] = static_cast<float>(0.5 - 0.5 * std::cos(2 * std::numbers::pi * double(i) / ramka));
-  return okno;
-}();
+const std::vector<float> okno = okno_hanna(ramka, ramka);
 
 // How alike two stretches are.
 float zgodnosc(const float* a, const float* b) {

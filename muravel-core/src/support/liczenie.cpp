@@ -3,6 +3,7 @@
 #include <Eigen/Core>
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "support/wektor.h"
 #include "wspolne/liczby.h"
@@ -93,6 +94,13 @@ double suma_iloczynow(std::span<const double> a, std::span<const float> b) {
 std::size_t granica_wycinka(std::int64_t pozycja, std::size_t dlugosc) {
   const auto n = std::int64_t(dlugosc);
   return std::size_t(pozycja < 0 ? std::max<std::int64_t>(pozycja + n, 0) : std::min(pozycja, n));
+}
+
+std::vector<float> okno_hanna(std::size_t dlugosc, std::size_t okres) {
+  std::vector<float> okno(dlugosc);
+  for (std::size_t i = 0; i < dlugosc; ++i)
+    okno[i] = static_cast<float>(0.5 - 0.5 * std::cos(2 * std::numbers::pi * double(i) / okres));
+  return okno;
 }
 
 double bessel_i0(double x) {

@@ -63,6 +63,9 @@ double suma_iloczynow(std::span<const double> a, std::span<const float> b);  // 
 // their recording.
 std::size_t granica_wycinka(std::int64_t pozycja, std::size_t dlugosc);
 
+// The first values of a Hann window that repeats after `okres`.
+std::vector<float> okno_hanna(std::size_t dlugosc, std::size_t okres);
+
 // The modified Bessel function of the first kind and order 0, which shapes the ends of filters.
 double bessel_i0(double x);
 

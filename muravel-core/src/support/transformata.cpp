@@ -80,12 +80,11 @@ void TransformataLiczb<Liczba>::w_przod(std::vector<Liczba>& probki,
 }
 
 template <class Liczba>
-WidmoLiczb<Liczba> TransformataLiczb<Liczba>::w_przod(std::span<const Liczba> probki) const {
-  std::vector<Liczba> pelne(rozmiar_);
-  std::ranges::copy(probki.first(std::min(probki.size(), rozmiar_)), pelne.begin());
-  WidmoLiczb<Liczba> widmo(rozmiar_ / 2 + 1);
-  w_przod(pelne, widmo);
-  return widmo;
+void TransformataLiczb<Liczba>::w_przod(std::span<const Liczba> krotsze,
+                                        std::vector<Liczba>& probki,
+                                        WidmoLiczb<Liczba>& widmo) const {
+  std::fill(std::ranges::copy(krotsze, probki.begin()).out, probki.end(), Liczba{0});
+  w_przod(probki, widmo);
 }
 
 template <class Liczba>
@@ -95,13 +94,6 @@ void TransformataLiczb<Liczba>::w_tyl(WidmoLiczb<Liczba>& widmo,
   widmo.front().imag(0);
   widmo.back().imag(0);
   Fftw<Liczba>::w_tyl(plany_->w_tyl, jako_fftw(widmo), probki.data());
-}
-
-template <class Liczba>
-std::vector<Liczba> TransformataLiczb<Liczba>::w_tyl(WidmoLiczb<Liczba>&& widmo) const {
-  std::vector<Liczba> probki(rozmiar_);
-  w_tyl(widmo, probki);
-  return probki;
 }
 
 std::size_t dogodny_rozmiar(std::size_t najmniej) {

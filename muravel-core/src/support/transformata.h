@@ -20,13 +20,12 @@ class TransformataLiczb {
 
   std::size_t rozmiar() const { return rozmiar_; }
 
-  // Zeros lengthen the samples to the size.
-  WidmoLiczb<Liczba> w_przod(std::span<const Liczba> probki) const;
-  // As many values as the size, larger by that factor. The spectrum is used up.
-  std::vector<Liczba> w_tyl(WidmoLiczb<Liczba>&& widmo) const;
-
-  // The same for callers with many short frames: both buffers are theirs, of the exact sizes.
+  // The buffers are the caller's, of the exact sizes.
   void w_przod(std::vector<Liczba>& probki, WidmoLiczb<Liczba>& widmo) const;
+  // Fewer samples, which zeros lengthen in a buffer of the whole size.
+  void w_przod(std::span<const Liczba> krotsze, std::vector<Liczba>& probki,
+               WidmoLiczb<Liczba>& widmo) const;
+  // The values come larger by the size. The spectrum is used up.
   void w_tyl(WidmoLiczb<Liczba>& widmo, std::vector<Liczba>& probki) const;
 
   ~TransformataLiczb();

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cmath>
-#include <numbers>
 #include <span>
 #include <utility>
 
@@ -16,13 +15,6 @@ namespace {
 constexpr std::size_t dlugosc_ramki = 512;
 constexpr std::size_t skok = 16000 / KopertaAtakow::ramek_na_sekunde;
 constexpr std::size_t prazkow = dlugosc_ramki / 2 + 1;
-
-std::array<float, dlugosc_ramki> okno_hanna() {
-  std::array<float, dlugosc_ramki> okno;
-  for (std::size_t i = 0; i < okno.size(); ++i)
-    okno[i] = 0.5 - 0.5 * std::cos(2 * std::numbers::pi * i / (okno.size() - 1));
-  return okno;
-}
 
 // A triangle over the spectrum, whose weights add up to 1. The bins around it have no part in it.
 struct FiltrPasma {
@@ -54,7 +46,7 @@ std::array<FiltrPasma, KopertaAtakow::pasm> filtry_pasm() {
 
 void energie_pasm(std::span<const float> dzwiek, std::size_t pierwsza, std::size_t ile,
                   Macierz<float>& pasma) {
-  static const auto okno = okno_hanna();
+  static const auto okno = okno_hanna(dlugosc_ramki, dlugosc_ramki - 1);
   static const auto filtry = filtry_pasm();
   const Transformata& transformata = Transformata::rozmiaru(dlugosc_ramki);
   std::vector<float> ramka(dlugosc_ramki);

@@ -58,20 +58,16 @@ class Korelator {
         widmo_(wzor_.size()),
         moduly_(wzor_.size()) {}
 
-  void ustaw_wzor(std::span<const float> a) { w_przod(a, wzor_); }
+  void ustaw_wzor(std::span<const float> a) { transformata_.w_przod(a, probki_, wzor_); }
   // How well b[m + k] matches the piece at m, at the index k modulo the size.
   const std::vector<float>& szukaj_w(std::span<const float> b) {
-    w_przod(b, widmo_);
+    transformata_.w_przod(b, probki_, widmo_);
     wyrownaj_widmo();
     transformata_.w_tyl(widmo_, probki_);
     return probki_;
   }
 
  private:
-  void w_przod(std::span<const float> dzwiek, Widmo& widmo) {
-    std::fill(std::ranges::copy(dzwiek, probki_.begin()).out, probki_.end(), 0.0F);
-    transformata_.w_przod(probki_, widmo);
-  }
   void wyrownaj_widmo();
 
   const Transformata& transformata_;
@@ -330,30 +326,33 @@ struct Kandydat {
   double z = 0;
 };
 
-// By the curves of the bands, to a hundredth of a second.
-std::vector<Kandydat> zgrubni_kandydaci(const Macierz<float>& a, const Macierz<float>& b) {
-  const std::int64_t ramek_a = a.kolumn, ramek_b = b.kolumn;
-  if (ramek_a == 0 || ramek_b == 0) return {};
-
+// How well the curves of all bands match when B comes k frames later, at the index k modulo the
+// size.
+std::vector<float> korelacja_pasm(const Macierz<float>& a, const Macierz<float>& b) {
   const auto& transformata = Transformata::rozmiaru(dogodny_rozmiar(a.kolumn + b.kolumn));
   std::array<Widmo, 8> sumy;  // each of every eighth band: the same for any number of processors
   rownolegle(sumy.size(), [&](std::size_t i) {
     std::vector<float> probki(transformata.rozmiar());
     Widmo x(probki.size() / 2 + 1), y(x.size());
     sumy[i].resize(x.size());
-    const auto w_przod = [&](std::span<const float> pasmo, Widmo& widmo) {
-      std::fill(std::ranges::copy(pasmo, probki.begin()).out, probki.end(), 0.0F);
-      transformata.w_przod(probki, widmo);
-    };
     for (std::size_t j = i; j < a.wierszy; j += sumy.size()) {
-      w_przod(a.wiersz(j), x);
-      w_przod(b.wiersz(j), y);
+      transformata.w_przod(a.wiersz(j), probki, x);
+      transformata.w_przod(b.wiersz(j), probki, y);
       for (std::size_t k = 0; k < x.size(); ++k) sumy[i][k] += sprzezony_razy(x[k], y[k]);
     }
   });
   for (std::size_t i = 1; i < sumy.size(); ++i)
     std::ranges::transform(sumy[0], sumy[i], sumy[0].begin(), std::plus());
-  const std::vector<float> r = transformata.w_tyl(std::move(sumy[0]));
+  std::vector<float> r(transformata.rozmiar());
+  transformata.w_tyl(sumy[0], r);
+  return r;
+}
+
+// By the curves of the bands, to a hundredth of a second.
+std::vector<Kandydat> zgrubni_kandydaci(const Macierz<float>& a, const Macierz<float>& b) {
+  const std::int64_t ramek_a = a.kolumn, ramek_b = b.kolumn;
+  if (ramek_a == 0 || ramek_b == 0) return {};
+  const std::vector<float> r = korelacja_pasm(a, b);
 
   // From the lag at which only the last frame of A meets the first of B to the opposite one.
   const double najmniej = std::min(0.9 * double(std::min(ramek_a, ramek_b)), 500.0);
