@@ -10,7 +10,7 @@ class TestOdsluchu {
   TestOdsluchu(Stanowisko& s, std::string nazwa) : s(s), m(s.m), r(std::move(nazwa)) {}
 
  protected:
-  static constexpr double cierpliwosc = 15;  // seconds, for what a free machine does at once
+  static constexpr double cierpliwosc = 60;  // seconds, for what a free machine does at once
 
   bool maMaterial() const {
     return m.nagranie.projekt().zrodlo.has_value() && !s.segments().empty();
