@@ -267,13 +267,17 @@ void przemianuj(const fs::path& stara, const fs::path& nowa) {
   utrwal_katalog(nowa.parent_path());
 }
 
+void utworz_katalog(const fs::path& katalog) {
+  std::error_code kod;
+  if (fs::create_directory(katalog, kod)) utrwal_katalog(katalog.parent_path());
+  sprawdz(kod);
+}
+
 void utworz_katalogi(const fs::path& katalog) {
   std::error_code kod;
   if (katalog.empty() || fs::is_directory(katalog, kod)) return;
   utworz_katalogi(katalog.parent_path());
-  fs::create_directory(katalog, kod);
-  sprawdz(kod);
-  utrwal_katalog(katalog.parent_path());
+  utworz_katalog(katalog);
 }
 
 bool lezy_w(const fs::path& sciezka, const fs::path& katalog) {
@@ -308,7 +312,7 @@ std::vector<fs::directory_entry> wpisy_katalogu(const fs::path& katalog) {
 
 void kopiuj_katalog(const fs::path& skad, const fs::path& dokad, const fs::path& bez) {
   if (lezy_w(dokad, skad)) throw BladSystemu(EINVAL);
-  utworz_katalogi(dokad);
+  utworz_katalog(dokad);
   kopiuj_tresc(skad, dokad, bez);
 }
 

@@ -112,6 +112,10 @@ void utrwal_katalog(const std::filesystem::path& katalog);
 // empty folder, that has the name already.
 void przemianuj(const std::filesystem::path& stara, const std::filesystem::path& nowa);
 
+// A folder inside one that is there, on the disk. Where a drive may go meanwhile: nothing is made
+// under its mount point.
+void utworz_katalog(const std::filesystem::path& katalog);
+
 // The folder with all its missing parents, on the disk.
 void utworz_katalogi(const std::filesystem::path& katalog);
 
@@ -136,7 +140,8 @@ bool istnieje(const std::filesystem::path& sciezka);
 std::vector<std::filesystem::directory_entry> wpisy_katalogu(const std::filesystem::path& katalog);
 
 // Everything in a folder, except for the entry called `bez`; on the disk when this returns. Links
-// become copies of the files that they lead to. `dokad` is created, and can't lie inside `skad`.
+// become copies of the files that they lead to. `dokad` is created, but not the folder around it; it
+// can't lie inside `skad`.
 void kopiuj_katalog(const std::filesystem::path& skad, const std::filesystem::path& dokad,
                     const std::filesystem::path& bez = {});
 

@@ -109,6 +109,7 @@ void InstalatorMostu::zainstalujPremiere() const {
   const auto pliki = tresc(zrodlo);
   if (!pliki.empty() && pliki == tresc(cel)) return;
   usun_katalog(cel);
+  utworz_katalogi(cel.parent_path());
   kopiuj_katalog(zrodlo, cel);
 }
 

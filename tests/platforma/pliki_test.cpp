@@ -39,6 +39,15 @@ TEST(NowaTresc, AFailedMoveKeepsTheTargetAndDeletesTheNewFile) {
   EXPECT_FALSE(fs::exists(tymczasowa));
 }
 
+// When a drive went before a copy to it began, the copy made the projects folder anew, under the
+// mount point. That passed for the drive from then on.
+TEST(KopiujKatalog, MakesNoFolderAroundTheCopy) {
+  const KatalogProbny katalog;
+  fs::create_directory(katalog / "projekt");
+  EXPECT_THROW(kopiuj_katalog(katalog / "projekt", katalog / "odlaczony" / "projekt"), BladSystemu);
+  EXPECT_FALSE(fs::exists(katalog / "odlaczony"));
+}
+
 TEST(Plik, RoomIsMadeInsideWithoutLosingAByte) {
   const KatalogProbny katalog;
   std::string tresc(20 << 20, '\0');  // more than is moved at once

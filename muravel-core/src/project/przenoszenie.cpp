@@ -207,6 +207,7 @@ class Przenosiny {
 
   void umiesc_kopie(const std::string& id) const {
     const fs::path kopia = nowy_ / poczekalnia / id;
+    utworz_katalog(nowy_ / poczekalnia);
     kopiuj_katalog(stary_ / id, kopia);
     if (policz_katalog(stary_ / id) != policz_katalog(kopia))
       throw Blad(bledy::zla_kopia, {tekst_sciezki(stary_ / id)});
