@@ -261,6 +261,7 @@ std::uint32_t odbierz_projekty(const std::optional<std::string>& miejsce) {
   const fs::path nowy = katalog_projektow_w(miejsce);
   if (!istnieje(nowy)) return 0;
   const auto straz = jedne_naraz();
+  zdejmij_znaczniki(nowy);  // what lies in the place in use is no copy
   const Strona dokad(nowy);
   std::uint32_t odebrane = 0;
   for (const fs::path& stary : znane_katalogi(nowy)) {
@@ -273,7 +274,6 @@ std::uint32_t odbierz_projekty(const std::optional<std::string>& miejsce) {
       throw Blad(bledy::projekty_podzielone, {tekst_sciezki(stary)}, blad);
     }
   }
-  zdejmij_znaczniki(nowy);
   return odebrane;
 }
 

@@ -59,6 +59,20 @@ TEST_F(Przenoszenie, ABackupInTheNewPlaceTakesNoProjectsPlace) {
   EXPECT_TRUE(jest_caly(stary_, projekt.id));
 }
 
+// A recording that was found again there was lost again: that doesn't count as a new edit.
+TEST_F(Przenoszenie, WhatAnInterruptedMoveLeftTakesNoProjectsPlace) {
+  const std::string stare = dysk_ / "stare", nowe = drugi_dysk_ / "nowe";
+  const fs::path stary = katalog_projektow_w(stare), nowy = katalog_projektow_w(nowe);
+  const std::string id = projekt_probny(stary).id;
+  przenies_projekty(stare, nowe);
+  zapisz(nowy / id / ".muravel-kopia", "");
+  fs::copy(nowy, stary, fs::copy_options::recursive);
+  zmien_opis(stary, id, [](Projekt& projekt) { projekt.sciezka = "/nagrania/wywiad.wav"; });
+  odbierz_projekty(stare);
+  EXPECT_EQ(znajdz_projekt(stary, id).sciezka, "/nagrania/wywiad.wav");
+  EXPECT_TRUE(fs::is_empty(nowy));
+}
+
 TEST_F(Przenoszenie, TheSameFolderUnderAnotherNameMovesNothing) {
   const Projekt projekt = projekt_probny(stary_);
   fs::create_directory_symlink(stary_, dysk_ / "inaczej");
