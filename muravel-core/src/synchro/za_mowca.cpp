@@ -153,12 +153,13 @@ std::vector<Ujecie> z_czesci_filmow(std::vector<Ujecie> plan, std::span<const Dz
     const double nastepne = i + 1 < ujecia.size() ? ujecia[i + 1].od : koniec;
     const auto pokazana = std::ranges::find(czesci, ujecia[i].kamera, &CzescFilmu::kamera);
     if (pokazana == czesci.end()) continue;
-    for (const CzescFilmu& inna : czesci)
-      if (inna.mikrofon == pokazana->mikrofon && !razem(inna.czas, pokazana->czas))
+    for (const CzescFilmu& czesc : czesci)
+      if (&czesc == &*pokazana ||
+          (czesc.mikrofon == pokazana->mikrofon && !razem(czesc.czas, pokazana->czas)))
         plan = plan_ustaw(plan,
-                          {std::max(inna.czas.start - styk, ujecia[i].od),
-                           std::min(inna.czas.end + styk, nastepne)},
-                          inna.kamera);
+                          {std::max(czesc.czas.start - styk, ujecia[i].od),
+                           std::min(czesc.czas.end + styk, nastepne)},
+                          czesc.kamera);
   }
   std::erase_if(plan, [&](const Ujecie& ujecie) { return ujecie.od >= koniec; });
   return plan;

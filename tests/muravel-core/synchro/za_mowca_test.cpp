@@ -101,6 +101,7 @@ TEST_F(PlanZaMowcaTest, ACameraIsJudgedByTheTimeThatItRan) {
 }
 
 // Whoever had a close-up in chapters was shown by one of them, and the wide camera for the rest.
+// The chapter that ended where the conversation begins shows nothing of it.
 TEST_F(PlanZaMowcaTest, EveryPartOfAFilmShowsItsSpeaker) {
   const auto kto = [](int kto, double od, double ku) {
     return [=](double t) { return t < od || t >= ku ? 0 : mowi(t, 5, kto); };
@@ -111,16 +112,17 @@ TEST_F(PlanZaMowcaTest, EveryPartOfAFilmShowsItsSpeaker) {
     return wynik;
   };
   const UlozenieNaOsi ulozenie{
-      .sciezki = {sciezka(1005, false, 0, kto(0, 0, 60)), sciezka(1006, false, 0, kto(1, 0, 60)),
-                  sciezka(1000, true, 0, [](double) { return 0.05; }), film(1001, 0, 0, 22),
-                  film(1002, 0, 22, 60), film(1003, 1, 0, 42), film(1004, 1, 42, 60)}};
+      .sciezki = {sciezka(1006, false, 0, kto(0, 0, 60)), sciezka(1007, false, 0, kto(1, 0, 60)),
+                  sciezka(1000, true, 0, [](double) { return 0.05; }), film(1001, 0, 0, 32),
+                  film(1002, 0, 32, 60), film(1003, 1, 0, 42), film(1004, 1, 42, 60),
+                  film(1005, 0, 0, 0)}};
   const PlikSynchro kamera{.nazwa = "a", .obraz = true};
-  const Projekt projekt{.synchro = {{kamera, kamera, kamera, kamera, kamera}}};
+  const Projekt projekt{.synchro = {{kamera, kamera, kamera, kamera, kamera, kamera}}};
   Montaz montaz;
   std::string plan;
   for (const Ujecie& ujecie : zbuduj_plan_kamer(ulozenie, projekt, montaz).plan)
     plan += fmt::format("{:.0f}:{} ", ujecie.od, ujecie.kamera);
-  EXPECT_EQ(plan, "0:1 5:3 10:1 15:3 20:1 22:2 25:3 30:2 35:3 40:2 45:4 50:2 55:4 ");
+  EXPECT_EQ(plan, "0:1 5:3 10:1 15:3 20:1 25:3 30:1 32:2 35:3 40:2 45:4 50:2 55:4 ");
 }
 
 }  // namespace
