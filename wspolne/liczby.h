@@ -30,6 +30,12 @@ F polowa_od_zera(F x) {
   return std::trunc(x + std::copysign(prawie_pol, x));
 }  // 2.5 -> 3, -2.5 -> -3
 
+// The nearest of the numbers that fit; halves go away from zero.
+template <std::integral I = std::int64_t, std::floating_point F>
+I najblizsza_calkowita(F x) {
+  return nasycona<I>(polowa_od_zera(x));
+}
+
 template <std::floating_point F>
 F polowa_do_parzystej(F x) {
   return std::nearbyint(x);

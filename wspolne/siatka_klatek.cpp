@@ -38,7 +38,7 @@ Ulamek dokladne_klatki(double klatek_na_sekunde) {
        {Tempo{23.976, 24}, {29.97, 30}, {47.952, 48}, {59.94, 60}, {119.88, 120}}) {
     if (std::abs(klatek_na_sekunde - okolo) <= 0.01) return {calkowite * 1000, 1001};
   }
-  return {std::max<std::int64_t>(nasycona<std::int64_t>(polowa_od_zera(klatek_na_sekunde)), 1), 1};
+  return {std::max<std::int64_t>(najblizsza_calkowita(klatek_na_sekunde), 1), 1};
 }
 
 std::int64_t SiatkaKlatek::poczatek(std::int64_t numer) const {

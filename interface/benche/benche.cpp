@@ -51,8 +51,8 @@ void ustawOkno(Stanowisko& s) {
   const auto rozmiar = para(przelaczniki::okno, 'x');
   if (!rozmiar) return;
   QWidget& okno = *s.edytor.window();
-  const QSize nowy(nasycona<int>(polowa_od_zera(rozmiar->first)),
-                   nasycona<int>(polowa_od_zera(rozmiar->second)));
+  const QSize nowy(najblizsza_calkowita<int>(rozmiar->first),
+                   najblizsza_calkowita<int>(rozmiar->second));
   okno.resize(nowy);
   QRect gdzie(QPoint(), nowy);
   gdzie.moveCenter(okno.screen()->availableGeometry().center());

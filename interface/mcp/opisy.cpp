@@ -8,7 +8,7 @@
 namespace muravel::interfejs {
 
 std::string czas(double sekundy) {
-  const auto dziesiate = nasycona<std::int64_t>(polowa_od_zera(std::max(sekundy, 0.0) * 10));
+  const auto dziesiate = najblizsza_calkowita(std::max(sekundy, 0.0) * 10);
   const auto godziny = dziesiate / 36000, minuty = dziesiate / 600 % 60;
   const double reszta = static_cast<double>(dziesiate % 600) / 10;
   if (godziny == 0) return fmt::format("{}:{:04.1f}", minuty, reszta);

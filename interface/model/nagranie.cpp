@@ -21,7 +21,7 @@ void Nagranie::przejdzNaKopie(ProjektInfo kopia, std::string folder) {
 }
 
 std::int64_t Nagranie::probka(double czas) const {
-  return nasycona<std::int64_t>(polowa_od_zera(czas * sampleRate()));
+  return najblizsza_calkowita(czas * sampleRate());
 }
 
 std::int64_t Nagranie::dlugosc() const { return probka(analiza().duration); }

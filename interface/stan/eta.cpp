@@ -94,7 +94,7 @@ std::pair<StanEty, double> Eta::stan() const {
 }
 
 QString Eta::tekst(double sekundy) {
-  const auto s = nasycona<std::int64_t>(polowa_od_zera(sekundy));
+  const auto s = najblizsza_calkowita(sekundy);
   return QString::fromStdString(fmt::format("{:02}:{:02}", s / 60, std::abs(s % 60)));
 }
 

@@ -198,7 +198,7 @@ std::vector<Seg> w_tempie(std::vector<Seg> segmenty, std::uint64_t z, std::uint6
   const double krok = double(na) / double(z);
   for (Seg& seg : segmenty)
     for (std::int64_t* const ramka : {&seg.r0, &seg.r1})
-      *ramka = nasycona<std::int64_t>(polowa_od_zera(double(*ramka) * krok));
+      *ramka = najblizsza_calkowita(double(*ramka) * krok);
   return segmenty;
 }
 

@@ -43,7 +43,7 @@ void tnij_rankingiem(const MaterialCiec& material, Maska& maska) {
   });
 
   const double ile = std::clamp(*material.budzet, 0.0, 1.0) * static_cast<double>(kandydaci.size());
-  kandydaci.resize(nasycona<std::size_t>(polowa_od_zera(ile)));
+  kandydaci.resize(najblizsza_calkowita<std::size_t>(ile));
   for (const Kandydat& kandydat : kandydaci) usun(kandydat.ramki);
 }
 
@@ -84,10 +84,9 @@ std::vector<Seg> zakresy_probek(const MaterialCiec& material, const Maska& maska
       static_cast<double>(material.siatka.krok()) * czestotliwosc / 16000;
   const double przesuniecie = material.przesuniecie_ms / 1000 * czestotliwosc;
   const auto probka = [&](double ramka) {
-    return nasycona<std::int64_t>(polowa_od_zera(ramka * probek_na_ramke + przesuniecie));
+    return najblizsza_calkowita(ramka * probek_na_ramke + przesuniecie);
   };
-  const auto calosc =
-      nasycona<std::int64_t>(polowa_od_zera(static_cast<double>(maska.size()) * probek_na_ramke));
+  const auto calosc = najblizsza_calkowita(static_cast<double>(maska.size()) * probek_na_ramke);
 
   // Corrected edges may lead out of the recording or past a neighbour.
   std::int64_t od = 0;

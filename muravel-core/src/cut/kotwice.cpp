@@ -92,8 +92,7 @@ void dodaj_kotwice_glosnosci(const SladyNagrania& slady, std::vector<ZnacznikKot
   std::ranges::transform(klasy, najglosniej.begin(), [&](const KlasaGlosnosci& klasa) {
     return odniesienie * std::pow(10, klasa.do_decybeli / 20);
   });
-  const auto okno =
-      std::max<std::size_t>(nasycona<std::size_t>(polowa_od_zera(0.02 * na_sekunde)), 1);
+  const auto okno = std::max<std::size_t>(najblizsza_calkowita<std::size_t>(0.02 * na_sekunde), 1);
   const auto najkrotszy = std::max<std::size_t>(okno, 2);
   double suma = 0;  // of the window that ends at this level
   const auto klasa = [&](std::size_t i) {

@@ -39,8 +39,8 @@ ZakresProbek po_luzie(const ZakresProbek& luka, std::int64_t najwiecej, const Za
 }  // namespace
 
 MapaLuzu przesuniecia_luzu(std::span<const Seg> segmenty, const ZasadyLuzu& zasady) {
-  const auto najwiecej = nasycona<std::int64_t>(
-      polowa_od_zera(static_cast<double>(zasady.czestotliwosc) * zasady.luz));
+  const auto najwiecej =
+      najblizsza_calkowita(static_cast<double>(zasady.czestotliwosc) * zasady.luz);
   MapaLuzu mapa;
   if (najwiecej <= 0) return mapa;
   for (const ZakresProbek& luka : Pokrycie(segmenty).braki({{0}, zasady.koniec_nagrania})) {

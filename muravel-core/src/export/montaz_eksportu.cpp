@@ -22,8 +22,8 @@ std::optional<ElementOsi> pokrycie(const ZrodloEksportu& plik, const OdcinekCiag
       zakres_na_osi(plik.opis.trwanie, plik.mapa.pliku(plik.poczatek()), czestotliwosc, koniec);
   const std::int64_t od = std::max(nagrane.poczatek.nr, poczatek);
   if (nagrane.koniec.nr <= od) return std::nullopt;
-  const auto wejscie = nasycona<std::int64_t>(
-      polowa_od_zera(plik.czas(od, czestotliwosc) * static_cast<double>(czestotliwosc)));
+  const auto wejscie =
+      najblizsza_calkowita(plik.czas(od, czestotliwosc) * static_cast<double>(czestotliwosc));
   return ElementOsi{od, 0, wejscie, wejscie + (nagrane.koniec.nr - od),
                     odcinek.pozycja + (od - poczatek)};
 }
@@ -68,9 +68,8 @@ std::optional<ElementOsi> pokrycie_kamery(const MontazEksportu& montaz, std::siz
 }
 
 std::int64_t najblizsza_klatka(double sekundy, const Ulamek& klatek_na_sekunde) {
-  return nasycona<std::int64_t>(
-      polowa_od_zera(sekundy * static_cast<double>(klatek_na_sekunde.licznik) /
-                     static_cast<double>(klatek_na_sekunde.mianownik)));
+  return najblizsza_calkowita(sekundy * static_cast<double>(klatek_na_sekunde.licznik) /
+                              static_cast<double>(klatek_na_sekunde.mianownik));
 }
 
 std::size_t zrodlo_odniesienia(const MontazEksportu& montaz) {
@@ -147,7 +146,7 @@ std::optional<Sekwencja::Nagrane> Sekwencja::nagrane(const ZrodloEksportu& rejes
   const auto spoznienie = static_cast<double>(*element->naOsi - klip.w_nagraniu());
   const std::int64_t od =
       klip.w_nagraniu() +
-      nasycona<std::int64_t>(polowa_od_zera(std::ceil(spoznienie / klatka - prawie_nic) * klatka));
+      najblizsza_calkowita(std::ceil(spoznienie / klatka - prawie_nic) * klatka);
   const std::int64_t dalej = od - *element->naOsi;
   if (dalej >= element->dlugosc()) return std::nullopt;
   element->naOsi = od;

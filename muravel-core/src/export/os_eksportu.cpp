@@ -8,8 +8,6 @@
 namespace muravel {
 namespace {
 
-std::int64_t najblizsza(double x) { return nasycona<std::int64_t>(polowa_od_zera(x)); }
-
 std::vector<ElementOsi> jedno_nagranie(const OsEksportu& os) {
   std::vector<ElementOsi> elementy;
   for (const OdcinekEksportu& odcinek : os.odcinki)
@@ -57,9 +55,10 @@ std::vector<Zmiana> na_klatkach(std::span<const Ujecie> ujecia, double klatek_na
                                 std::uint64_t czestotliwosc) {
   std::vector<Zmiana> zmiany;
   for (const Ujecie& ujecie : ujecia) {
-    const auto klatka = static_cast<double>(najblizsza(ujecie.od * klatek_na_sekunde));
-    zmiany.push_back({najblizsza(klatka / klatek_na_sekunde * static_cast<double>(czestotliwosc)),
-                      ujecie.kamera});
+    const auto klatka = static_cast<double>(najblizsza_calkowita(ujecie.od * klatek_na_sekunde));
+    zmiany.push_back(
+        {najblizsza_calkowita(klatka / klatek_na_sekunde * static_cast<double>(czestotliwosc)),
+         ujecie.kamera});
   }
   return zmiany;
 }
@@ -77,7 +76,7 @@ std::optional<ElementOsi> z_kamery(std::span<const ZrodloEksportu> kamery, std::
   const double czas = kamera.czas(od, czestotliwosc);
   const double za = kamera.w_pliku(kamera.czas(koniec, czestotliwosc));
   if (!(kamera.w_pliku(czas) > -klatka && kamera.opis.trwanie > za - klatka)) return std::nullopt;
-  const std::int64_t wejscie = najblizsza(czas * hz);
+  const std::int64_t wejscie = najblizsza_calkowita(czas * hz);
   return ElementOsi{od, nr, wejscie, wejscie + (koniec - od), 0};
 }
 

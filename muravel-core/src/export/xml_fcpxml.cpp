@@ -312,8 +312,8 @@ Klipy DokumentFcpxml::dzwiek_zewnetrzny(std::size_t nr, std::size_t strumien) co
     const auto nagrane = sekwencja_.nagrane(plik, montaz_.klipy[i]);
     if (!nagrane) continue;
     // Exact to the sample: the recorder has no frames.
-    const auto probka = nasycona<std::int64_t>(
-        polowa_od_zera(czestotliwosc * (plik.w_pliku(nagrane->czas) + zegar(plik.opis))));
+    const auto probka =
+        najblizsza_calkowita(czestotliwosc * (plik.w_pliku(nagrane->czas) + zegar(plik.opis)));
     dodaj_dzwiek(klipy, fmt::format("{} {}", nazwa_bez_rozszerzenia(plik), i + 1),
                  klatki(nagrane->element, 0, *nagrane->element.naOsi),
                  fmt::format("{}/{}s", probka, czestotliwosc), !plik.wylaczone, tresc);

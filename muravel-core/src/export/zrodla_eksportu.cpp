@@ -32,9 +32,8 @@ std::optional<std::filesystem::path> tablica_kolorow(const ZnalezionyProjekt& pr
 void licz_jak_montaz(StrumienWideo& obraz, const ZnalezionyProjekt& projekt, const Montaz& montaz) {
   const auto analiza = analiza_projektu(projekt);
   const double koniec = analiza->duration * double(analiza->sampleRate);
-  obraz.klatek_na_sekunde =
-      klatki_montazu(montaz.segments, analiza->sampleRate,
-                     nasycona<std::int64_t>(polowa_od_zera(koniec)), obraz.klatek_na_sekunde);
+  obraz.klatek_na_sekunde = klatki_montazu(montaz.segments, analiza->sampleRate,
+                                           najblizsza_calkowita(koniec), obraz.klatek_na_sekunde);
 }
 
 // Whether the edit silences the sound of a synchronised file.

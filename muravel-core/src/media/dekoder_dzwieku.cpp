@@ -69,7 +69,7 @@ struct DekoderDzwieku::Stan {
   const AVFrame* cisza(std::int64_t ile);
   WidokKanalow wydaj(std::span<std::span<const float>> blok);
   std::uint64_t ramek_w(double sekund) const {
-    return nasycona<std::uint64_t>(polowa_od_zera(sekund * przelicznik.wyjscie().czestotliwosc));
+    return najblizsza_calkowita<std::uint64_t>(sekund * przelicznik.wyjscie().czestotliwosc);
   }
 
   OpcjeDekodowania opcje;

@@ -80,8 +80,7 @@ std::int64_t MiejscaKlatek::wedlug_czasu(std::int64_t znacznik) const {
   const std::int64_t ramka = znacznik - poczatek();
   if (!siatka_) return ramka;
   const auto [od, rozmiar] = *siatka_;
-  return od +
-         rozmiar * nasycona<std::int64_t>(polowa_od_zera(double(ramka - od) / double(rozmiar)));
+  return od + rozmiar * najblizsza_calkowita(double(ramka - od) / double(rozmiar));
 }
 
 // The first frame's own time may not count what its decoder cut off. Two equal frames after it show

@@ -93,7 +93,7 @@ std::int32_t obrot(const AVStream& strumien) {
   auto stopnie = liczba_z_tekstu<double>(przyciety(znacznik));
   if (const auto macierz = macierz_obrazu(strumien); !stopnie && !macierz.empty())
     stopnie = std::atan2(macierz[1], macierz[0]) * 180 / std::numbers::pi;
-  const int reszta = nasycona<std::int32_t>(polowa_od_zera(stopnie.value_or(0))) % 360;
+  const int reszta = najblizsza_calkowita<std::int32_t>(stopnie.value_or(0)) % 360;
   return reszta < 0 ? reszta + 360 : reszta;
 }
 

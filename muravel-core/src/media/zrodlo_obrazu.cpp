@@ -131,7 +131,7 @@ Rozmiar najwiekszy(Rozmiar obraz, const Ulamek& piksel, const FormatObrazu& form
                          iloraz(piksel.licznik, piksel.mianownik) /
                          iloraz(format.piksel.licznik, format.piksel.mianownik);
   const double szerokosc = std::min<double>(format.szerokosc, format.wysokosc * ksztalt);
-  const auto calkowity = [](double x) { return std::max(nasycona<int>(polowa_od_zera(x)), 1); };
+  const auto calkowity = [](double x) { return std::max(najblizsza_calkowita<int>(x), 1); };
   return {calkowity(szerokosc), calkowity(szerokosc / ksztalt)};
 }
 

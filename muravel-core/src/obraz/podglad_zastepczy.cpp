@@ -52,7 +52,7 @@ fs::path plik_zastepczy(const fs::path& film) {
 UstawieniaFilmu ustawienia(const StrumienWideo& obraz) {
   const double skala = std::min(960.0 / std::max({obraz.szerokosc, obraz.wysokosc, 1U}), 1.0);
   const auto parzysta = [&](std::uint32_t bok) {
-    return std::max(2 * nasycona<int>(polowa_od_zera(bok * skala / 2)), 2);
+    return std::max(2 * najblizsza_calkowita<int>(bok * skala / 2), 2);
   };
   return {.szerokosc = parzysta(obraz.szerokosc),
           .wysokosc = parzysta(obraz.wysokosc),

@@ -93,8 +93,7 @@ void Odtwarzacz::zacznij(double pozycja) {
 }
 
 void Odtwarzacz::przejdz(double pozycja) {
-  ramka_ = std::clamp<std::int64_t>(nasycona<std::int64_t>(polowa_od_zera(pozycja / krok_)), 0,
-                                    dlugosc());
+  ramka_ = std::clamp<std::int64_t>(najblizsza_calkowita(pozycja / krok_), 0, dlugosc());
   if (!spokojnie_do_) {
     const auto koniec = static_cast<double>(koniec_kawalka(this->pozycja()));
     const bool krotko = koniec - this->pozycja() < fastcut_za_pozno * montaz_->czestotliwosc();

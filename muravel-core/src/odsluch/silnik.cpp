@@ -98,7 +98,7 @@ Silnik::~Silnik() {
 
 // Samples, rounded: what isn't a number is the beginning.
 double Silnik::na_probki(double sekunda) const {
-  return static_cast<double>(nasycona<std::int64_t>(polowa_od_zera(sekunda * czestotliwosc_)));
+  return static_cast<double>(najblizsza_calkowita(sekunda * czestotliwosc_));
 }
 
 void Silnik::graj(double sekunda) {

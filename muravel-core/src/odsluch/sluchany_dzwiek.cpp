@@ -123,8 +123,7 @@ SluchanyDzwiek z_nagrania(const ZnalezionyProjekt& projekt, std::int64_t ramek) 
 SluchanyDzwiek dzwiek_do_sluchania(const ZnalezionyProjekt& projekt,
                                    const std::vector<ZrodloMiksu>& sciezki) {
   const auto analiza = analiza_projektu(projekt);
-  const auto ramek = std::max<std::int64_t>(
-      0, nasycona<std::int64_t>(polowa_od_zera(analiza->duration * double(analiza->sampleRate))));
+  const auto ramek = najblizsza_calkowita(analiza->duration * double(analiza->sampleRate));
   SluchanyDzwiek dzwiek = [&]() -> SluchanyDzwiek {
     if (!sciezki.empty())
       return mikser(fmt::format("mikser {} ścieżek", sciezki.size()), sciezki, ramek);

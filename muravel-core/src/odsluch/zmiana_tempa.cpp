@@ -68,9 +68,7 @@ ZmianaTempa::ZmianaTempa(ZrodloDzwieku& dzwiek, std::int64_t pozycja, double tem
   dalej(dzwiek, tempo);  // the first half of a frame only fades in
 }
 
-std::int64_t ZmianaTempa::pozycja() const {
-  return nasycona<std::int64_t>(polowa_od_zera(pozycja_));
-}
+std::int64_t ZmianaTempa::pozycja() const { return najblizsza_calkowita(pozycja_); }
 
 Kanaly ZmianaTempa::dalej(ZrodloDzwieku& dzwiek, double tempo) {
   const std::int64_t srodek = pozycja();

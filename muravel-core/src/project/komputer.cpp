@@ -24,8 +24,7 @@ OpisKomputera opis_komputera(const FaktySystemu& fakty) {
   constexpr double gib = 1024.0 * 1024 * 1024;
   return {.system = wersja_windows(fakty),
           .procesor = std::string(przyciety(fakty.procesor.value_or("?"))),
-          .pamiecGb = nasycona<std::int64_t>(
-              polowa_od_zera(static_cast<double>(fakty.pamiec.value_or(0)) / gib))};
+          .pamiecGb = najblizsza_calkowita(static_cast<double>(fakty.pamiec.value_or(0)) / gib)};
 }
 
 }  // namespace muravel

@@ -71,8 +71,7 @@ Kanaly NaSwoichMiejscach::czytaj(std::int64_t od, std::int64_t ile) {
 std::unique_ptr<ZrodloDzwieku> do_konca_nagrania(std::unique_ptr<ZrodloDzwieku> dzwiek,
                                                  const Projekt& projekt,
                                                  const std::optional<fs::path>& analizowana) {
-  const auto ramek =
-      nasycona<std::int64_t>(polowa_od_zera(projekt.trwanie * double(dzwiek->czestotliwosc())));
+  const auto ramek = najblizsza_calkowita(projekt.trwanie * double(dzwiek->czestotliwosc()));
   if (ramek <= dzwiek->ramek()) return dzwiek;
   const auto jest = analizowana ? std::int64_t(naglowek_wav(*analizowana).ramek()) : ramek;
   return std::make_unique<NaSwoichMiejscach>(

@@ -435,7 +435,7 @@ Potwierdzenie potwierdz_kandydata(std::span<const float> a, std::span<const floa
 
   const auto okno = nasycona<std::int64_t>(std::clamp(0.25 * wspolne, 2.0, 12.0) * hz);
   const auto margines = nasycona<std::int64_t>((wspolne * 1.5e-4 + 0.3) * hz);
-  const auto oczekiwane = nasycona<std::int64_t>(polowa_od_zera(przesuniecie * hz));
+  const auto oczekiwane = najblizsza_calkowita(przesuniecie * hz);
   const std::vector<Okno> okna =
       okna_nagrania(a, nasycona<std::int64_t>(od * hz), nasycona<std::int64_t>(do_ * hz), okno);
   const auto potwierdz = [&](std::span<const Okno> wybrane) {

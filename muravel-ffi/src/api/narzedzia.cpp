@@ -90,7 +90,7 @@ MapaLuzu luz_przesuniecia(IdProjektu id, std::vector<Seg> segments, OpcjeLuzu op
                          std::min(static_cast<double>(ku.nr) / hz, t + zasieg)};
     const ZnacznikKotwicy* const kotwica = pierwszy_w_oknie(kotwice->dzwiek, okno, t);
     if (!kotwica) return std::nullopt;
-    return Probka{nasycona<std::int64_t>(polowa_od_zera(kotwica->czas * hz))};
+    return Probka{najblizsza_calkowita(kotwica->czas * hz)};
   };
   return przesuniecia_luzu(
       segments,
