@@ -16,15 +16,15 @@ std::int64_t zwezona(Szeroka x) {
   return static_cast<std::int64_t>(std::clamp<Szeroka>(x, Granice::min(), Granice::max()));
 }
 
-// How far apart frames start, in samples × siatka.klatka.mianownik.
+// How far apart frames start, in samples × klatek_na_sekunde.licznik.
 Szeroka odstep(const SiatkaKlatek& siatka) {
-  return static_cast<Szeroka>(siatka.czestotliwosc) * siatka.klatka.licznik;
+  return static_cast<Szeroka>(siatka.czestotliwosc) * siatka.klatek_na_sekunde.mianownik;
 }
 
 // The number of the frame that starts nearest to a sample.
 std::int64_t najblizsza(const SiatkaKlatek& siatka, std::int64_t probka) {
   const Szeroka m = odstep(siatka);
-  return zwezona((static_cast<Szeroka>(probka) * siatka.klatka.mianownik + m / 2) / m);
+  return zwezona((static_cast<Szeroka>(probka) * siatka.klatek_na_sekunde.licznik + m / 2) / m);
 }
 
 }  // namespace
@@ -42,23 +42,23 @@ Ulamek dokladne_klatki(double klatek_na_sekunde) {
 }
 
 std::int64_t SiatkaKlatek::poczatek(std::int64_t numer) const {
-  return zwezona((numer * odstep(*this) + klatka.mianownik / 2) / klatka.mianownik);
+  const std::int64_t n = klatek_na_sekunde.licznik;
+  return zwezona((numer * odstep(*this) + n / 2) / n);
 }
 
 double SiatkaKlatek::probek_na_klatke() const {
-  return static_cast<double>(czestotliwosc) * static_cast<double>(klatka.licznik) /
-         static_cast<double>(klatka.mianownik);
+  return static_cast<double>(czestotliwosc) * static_cast<double>(klatek_na_sekunde.mianownik) /
+         static_cast<double>(klatek_na_sekunde.licznik);
 }
 
 std::optional<SiatkaKlatek> czas_klatki(double klatek_na_sekunde, std::uint64_t czestotliwosc) {
   if (czestotliwosc == 0 || !(klatek_na_sekunde > 0)) return std::nullopt;
-  const Ulamek klatki = dokladne_klatki(klatek_na_sekunde);
-  return SiatkaKlatek{{klatki.mianownik, klatki.licznik}, czestotliwosc};
+  return SiatkaKlatek{dokladne_klatki(klatek_na_sekunde), czestotliwosc};
 }
 
 // The largest k with poczatek(k) <= probka, solved for k.
 std::int64_t indeks_klatki(const SiatkaKlatek& siatka, std::int64_t probka) {
-  const std::int64_t n = siatka.klatka.mianownik;
+  const std::int64_t n = siatka.klatek_na_sekunde.licznik;
   const Szeroka koniec = (static_cast<Szeroka>(std::max<std::int64_t>(probka, 0)) + 1) * n;
   return zwezona((koniec - n / 2 - 1) / odstep(siatka));
 }

@@ -11,6 +11,8 @@ namespace muravel {
 
 struct Ulamek {
   std::int64_t licznik = 0, mianownik = 1;
+
+  double wartosc() const { return static_cast<double>(licznik) / static_cast<double>(mianownik); }
   friend bool operator==(const Ulamek&, const Ulamek&) = default;
 };
 
@@ -18,7 +20,7 @@ struct Ulamek {
 Ulamek dokladne_klatki(double klatek_na_sekunde);
 
 struct SiatkaKlatek {
-  Ulamek klatka;                    // seconds that a frame lasts
+  Ulamek klatek_na_sekunde;
   std::uint64_t czestotliwosc = 0;  // samples per second
 
   std::int64_t poczatek(std::int64_t numer) const;  // the sample nearest to a frame's start

@@ -18,10 +18,8 @@ class TestKlatek : TestEdycji {
       co_return r.koniec();
     }
     const SiatkaKlatek& siatka = *m.nagranie.siatka();
-    r.info(
-        "{}: {:.2f} kl/s, {} fragmentów, klatka {:.1f} próbki", nazwa,
-        static_cast<double>(siatka.klatka.mianownik) / static_cast<double>(siatka.klatka.licznik),
-        s.segments().size(), siatka.probek_na_klatke());
+    r.info("{}: {:.2f} kl/s, {} fragmentów, klatka {:.1f} próbki", nazwa,
+           siatka.klatek_na_sekunde.wartosc(), s.segments().size(), siatka.probek_na_klatke());
     granice(siatka);
     const int zyletka = pozaSiatka(0.37, [this](double x) { return m.glowica.doKlatkiEdited(x); });
     r.sprawdz(zyletka == 0, "{}",

@@ -97,8 +97,8 @@ StanMontazu doKlatek(const Nagranie& nagranie, StanMontazu stan) {
 
 void Luz::ustawSiatke(double klatkiNaSekunde) {
   if (!nagranie_.ustawSiatke(klatkiNaSekunde)) return;
-  otoczenie_.log("doKlatek: granice na siatce {}/{}", nagranie_.siatka()->klatka.mianownik,
-                 nagranie_.siatka()->klatka.licznik);
+  const auto [licznik, mianownik] = nagranie_.siatka()->klatek_na_sekunde;
+  otoczenie_.log("doKlatek: granice na siatce {}/{}", licznik, mianownik);
   montaz_.ustaw(doKlatek(nagranie_, montaz_.stan()));
   Historia::Stosy stosy = historia_.stosy();  // what was edited meanwhile comes back on frames too
   for (auto* stany : {&stosy.cofania, &stosy.ponowien})
@@ -171,15 +171,12 @@ StanMontazu Luz::zastosowany(StanMontazu stan, double luz) const {
 
   const auto& siatka = nagranie_.siatka();
   const auto przesuniecia = [&](const std::vector<Seg>& bez) {
-    return rdzen::luzPrzesuniecia(
-        nagranie_.id(), bez,
-        {.luz = luz,
-         .czestotliwosc = nagranie_.sampleRate(),
-         .klatki = siatka ? static_cast<double>(siatka->klatka.mianownik) /
-                                static_cast<double>(siatka->klatka.licznik)
-                          : 0,
-         .stale = reczne.lista(),
-         .dlugosc = nagranie_.dlugosc()});
+    return rdzen::luzPrzesuniecia(nagranie_.id(), bez,
+                                  {.luz = luz,
+                                   .czestotliwosc = nagranie_.sampleRate(),
+                                   .klatki = siatka ? siatka->klatek_na_sekunde.wartosc() : 0,
+                                   .stale = reczne.lista(),
+                                   .dlugosc = nagranie_.dlugosc()});
   };
   MapaLuzu mapa = przesuniecia(bezLuzu);
   // What was cut away through the transcript comes back with the slack that it would have.

@@ -14,7 +14,7 @@ TEST(SiatkaKlatek, KnowsTheExactRates) {
   EXPECT_EQ(dokladne_klatki(59.94), (Ulamek{60000, 1001}));
   EXPECT_EQ(dokladne_klatki(25), (Ulamek{25, 1}));
   EXPECT_EQ(dokladne_klatki(0.2), (Ulamek{1, 1}));
-  EXPECT_EQ(czas_klatki(25, 48000), (SiatkaKlatek{{1, 25}, 48000}));
+  EXPECT_EQ(czas_klatki(25, 48000), (SiatkaKlatek{{25, 1}, 48000}));
   for (const double zle : {0., -1., std::nan("")}) EXPECT_EQ(czas_klatki(zle, 48000), std::nullopt);
   EXPECT_EQ(czas_klatki(25, 0), std::nullopt);
 }

@@ -74,8 +74,7 @@ void SlowaILinijka::slowa(QPainter& p, std::span<const Widoczny> widoczne, const
 
 void SlowaILinijka::linijka(QPainter& p, const WidokOsi& widok, double szerokosc) {
   if (const auto& siatka = model_.nagranie.siatka()) {
-    const double klatka =
-        static_cast<double>(siatka->klatka.licznik) / static_cast<double>(siatka->klatka.mianownik);
+    const double klatka = 1 / siatka->klatek_na_sekunde.wartosc();
     if (widok.pps * klatka >= 8) {
       for (double k = std::max(0.0, std::floor(widok.poczatek / klatka));; ++k) {
         const double x = std::round(widok.x(k * klatka));

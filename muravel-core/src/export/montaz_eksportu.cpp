@@ -140,9 +140,7 @@ std::optional<Sekwencja::Nagrane> Sekwencja::nagrane(const ZrodloEksportu& rejes
                                                      const ElementOsi& klip) const {
   auto element = pokrycie(rejestrator, odcinek_klipu(klip), czestotliwosc_);
   if (!element) return std::nullopt;
-  const double klatka = static_cast<double>(czestotliwosc_) *
-                        static_cast<double>(klatek_na_sekunde.mianownik) /
-                        static_cast<double>(klatek_na_sekunde.licznik);
+  const double klatka = SiatkaKlatek{klatek_na_sekunde, czestotliwosc_}.probek_na_klatke();
   const auto spoznienie = static_cast<double>(*element->naOsi - klip.w_nagraniu());
   const std::int64_t od =
       klip.w_nagraniu() +

@@ -73,8 +73,7 @@ StrumienAudio opisz_dzwiek(const AVFormatContext& wejscie, const AVStream& strum
 // A film that keeps its rate may miss it by a little: its last frame counts as others do.
 double klatek_na_sekunde(const AVStream& strumien) {
   const auto okragle = [](double tempo) {
-    const auto [licznik, mianownik] = dokladne_klatki(tempo);
-    return std::abs(tempo - double(licznik) / double(mianownik)) < 0.02;
+    return std::abs(tempo - dokladne_klatki(tempo).wartosc()) < 0.02;
   };
   const auto zwykle = [](double tempo) {
     return zwykle_klatki(std::round(tempo)) == std::round(tempo);

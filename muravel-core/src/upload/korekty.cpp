@@ -34,8 +34,7 @@ void dodaj_propozycje(json& korekty, const AnalysisResult& analiza,
   json& slowa = korekty["words"] = json::array();
   for (const Word& slowo : analiza.words) slowa.push_back(obiekt(slowo));
   if (siatka) {
-    const auto [sekund, klatek] = siatka->klatka;
-    korekty["frame_rate"] = double(klatek) / double(sekund);
+    korekty["frame_rate"] = siatka->klatek_na_sekunde.wartosc();
     korekty["frame_samples"] = siatka->probek_na_klatke();
   }
 }
