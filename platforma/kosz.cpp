@@ -73,23 +73,12 @@ std::optional<Kosz> kosz_dysku(const fs::path& co, std::uint64_t dysk) {
   return std::nullopt;
 }
 
-std::string w_adresie(const fs::path& sciezka) {
-  std::string wynik;
-  for (const char znak : sciezka.native()) {
-    const auto bajt = static_cast<unsigned char>(znak);
-    const bool zwykly = (bajt >= 'a' && bajt <= 'z') || (bajt >= 'A' && bajt <= 'Z') ||
-                        (bajt >= '0' && bajt <= '9') || znak == '/' || znak == '-' || znak == '.';
-    wynik += zwykly ? std::string(1, znak) : fmt::format("%{:02X}", bajt);
-  }
-  return wynik;
-}
-
 // Where it came from. The name in the trash is ours once this file exists.
 std::string zajmij_nazwe(const Kosz& kosz, const fs::path& co) {
+  const fs::path skad = kosz.korzen.empty() ? co : co.lexically_relative(kosz.korzen);
   const std::string opis =
       fmt::format("[Trash Info]\nPath={}\nDeletionDate={:%Y-%m-%dT%H:%M:%S}\n",
-                  w_adresie(kosz.korzen.empty() ? co : co.lexically_relative(kosz.korzen)),
-                  fmt::localtime(std::time(nullptr)));
+                  w_adresie(skad.native(), "-./"), fmt::localtime(std::time(nullptr)));
   for (int i = 1;; ++i) {
     std::string nazwa = co.filename();
     if (i > 1) nazwa += fmt::format(".{}", i);

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <cstring>
 
+#include <fmt/core.h>
+
 #include "wspolne/liczby.h"
 
 namespace muravel {
@@ -125,6 +127,23 @@ std::string_view przyciety(std::string_view tekst) {
   const auto pierwszy = tekst.find_first_not_of(biale);
   if (pierwszy == tekst.npos) return {};
   return tekst.substr(pierwszy, tekst.find_last_not_of(biale) - pierwszy + 1);
+}
+
+std::string_view oderwij(std::string_view& tekst, std::string_view znak) {
+  const std::string_view poczatek = tekst.substr(0, tekst.find(znak));
+  tekst.remove_prefix(std::min(poczatek.size() + znak.size(), tekst.size()));
+  return poczatek;
+}
+
+std::string w_adresie(std::string_view bajty, std::string_view wprost) {
+  std::string wynik;
+  for (const char znak : bajty) {
+    const bool zwykly = (znak >= 'a' && znak <= 'z') || (znak >= 'A' && znak <= 'Z') ||
+                        (znak >= '0' && znak <= '9') || wprost.find(znak) != wprost.npos;
+    wynik +=
+        zwykly ? std::string(1, znak) : fmt::format("%{:02X}", static_cast<unsigned char>(znak));
+  }
+  return wynik;
 }
 
 }  // namespace muravel

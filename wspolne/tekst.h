@@ -28,4 +28,10 @@ std::string wypelniony(std::string_view szablon, std::span<const std::string> ar
 // Without the white space at both ends (ASCII).
 std::string_view przyciety(std::string_view tekst);
 
+// Takes the text up to a mark off the front, and the mark with it; without one, all of it.
+std::string_view oderwij(std::string_view& tekst, std::string_view znak);
+
+// As addresses hold it: every byte as "%C5", but for letters, digits and those of `wprost`.
+std::string w_adresie(std::string_view bajty, std::string_view wprost);
+
 }  // namespace muravel

@@ -54,8 +54,7 @@ std::string ze_spacjami(std::string_view tekst) {
 std::vector<std::string> slownik_z_tekstu(std::string_view tekst) {
   std::vector<std::pair<std::uint64_t, std::string>> czesci;
   while (!tekst.empty()) {
-    const std::string_view linia = tekst.substr(0, tekst.find('\n'));
-    tekst.remove_prefix(std::min(linia.size() + 1, tekst.size()));
+    const std::string_view linia = oderwij(tekst, "\n");
     if (linia.empty()) continue;
     const std::size_t spacja = linia.rfind(' ');
     if (spacja == linia.npos) throw Blad(fmt::format("vocab: zła linia {}", linia));

@@ -10,18 +10,6 @@
 namespace muravel {
 namespace {
 
-// What a URL holds as it is.
-constexpr std::string_view wprost =
-    "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-./:_~";
-
-// Takes the text up to a mark off the front, and the mark with it.
-std::string_view oderwij(std::string_view& tekst, std::string_view znak) {
-  const std::size_t koniec = std::min(tekst.find(znak), tekst.size());
-  const std::string_view poczatek = tekst.substr(0, koniec);
-  tekst.remove_prefix(std::min(koniec + znak.size(), tekst.size()));
-  return poczatek;
-}
-
 // XML has no place for most control characters, not even as entities.
 std::string sterujacy(char znak) {
   const bool dozwolony = znak == '\t' || znak == '\n' || znak == '\r';
@@ -94,14 +82,7 @@ Xml xml(std::string_view szablon, std::initializer_list<WartoscXml> wartosci) {
 std::string url_pliku(const std::filesystem::path& plik) {
   std::string sciezka = tekst_sciezki(plik);
   std::ranges::replace(sciezka, '\\', '/');
-  std::string url = sciezka.starts_with('/') ? "file://" : "file:///";
-  for (const char znak : sciezka) {
-    if (wprost.find(znak) != wprost.npos)
-      url += znak;
-    else
-      url += fmt::format("%{:02X}", static_cast<unsigned char>(znak));
-  }
-  return url;
+  return (sciezka.starts_with('/') ? "file://" : "file:///") + w_adresie(sciezka, "-./:_~");
 }
 
 }  // namespace muravel

@@ -11,6 +11,7 @@
 #include "support/base64.h"
 #include "support/unicode.h"
 #include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
 
 namespace muravel {
 namespace {
@@ -27,8 +28,7 @@ std::string bajty_tokenu(std::string_view zapis) {
 TokenizerBpe z_tekstu(std::string_view tekst) {
   TokenizerBpe tokenizer;
   while (!tekst.empty()) {
-    std::string_view linia = tekst.substr(0, tekst.find('\n'));
-    tekst.remove_prefix(std::min(linia.size() + 1, tekst.size()));
+    std::string_view linia = oderwij(tekst, "\n");
     while (linia.ends_with('\r')) linia.remove_suffix(1);
     const std::size_t spacja = linia.find(' ');
     if (spacja == linia.npos) continue;

@@ -11,6 +11,7 @@
 #include "media/miejsca_klatek.h"
 #include "media/przelicznik.h"
 #include "wspolne/liczby.h"
+#include "wspolne/tekst.h"
 
 namespace muravel {
 namespace {
@@ -215,12 +216,9 @@ bool czytelny_wprost(const fs::path& plik) try {
   static constexpr std::array<std::string_view, 8> znane{"mov",  "mp4", "m4a", "matroska",
                                                          "webm", "wav", "w64", "aiff"};
   std::string_view nazwy = wejscie->iformat->name;  // "mov,mp4,m4a,3gp,3g2,mj2"
-  for (;;) {
-    const std::size_t przecinek = nazwy.find(',');
-    if (std::ranges::count(znane, nazwy.substr(0, przecinek)) > 0) return true;
-    if (przecinek == nazwy.npos) return false;
-    nazwy.remove_prefix(przecinek + 1);
-  }
+  while (!nazwy.empty())
+    if (std::ranges::count(znane, oderwij(nazwy, ",")) > 0) return true;
+  return false;
 } catch (const Blad&) {
   return false;
 }

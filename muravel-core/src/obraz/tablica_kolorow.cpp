@@ -20,19 +20,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Takes what stands before the separator off the front.
-std::string_view utnij(std::string_view& tekst, std::string_view separatory) {
-  const std::string_view kawalek = tekst.substr(0, tekst.find_first_of(separatory));
-  tekst.remove_prefix(std::min(tekst.size(), kawalek.size() + 1));
-  return kawalek;
-}
-
 // The first words of a line: no line of a table needs more.
 std::array<std::string_view, 4> slowa(std::string_view wiersz) {
   std::array<std::string_view, 4> slowa;
   for (std::string_view& slowo : slowa) {
-    slowo = utnij(wiersz, " \t\v\f\r");
-    wiersz = przyciety(wiersz);
+    slowo = wiersz.substr(0, wiersz.find_first_of(" \t\v\f\r"));
+    wiersz = przyciety(wiersz.substr(slowo.size()));
   }
   return slowa;
 }
@@ -64,7 +57,7 @@ std::optional<Tablica> Tablica::z_tekstu(std::string_view tekst) {
   if (!jest_utf8(tekst)) return std::nullopt;
   Tablica tablica;
   while (!tekst.empty()) {
-    const std::string_view wiersz = przyciety(utnij(tekst, "\n"));
+    const std::string_view wiersz = przyciety(oderwij(tekst, "\n"));
     if (wiersz.empty() || wiersz.starts_with('#')) continue;
     const auto slowa = muravel::slowa(wiersz);
     const std::string klucz = male_ascii(slowa[0]);
