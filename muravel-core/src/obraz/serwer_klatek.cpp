@@ -22,7 +22,7 @@ using namespace std::chrono_literals;
 FormatObrazu format_podgladu(const StrumienWideo& film, std::uint32_t najszerzej,
                              std::int32_t obrot) {
   constexpr double najdluzszy = 10;  // times its other side; what a damaged file says may be worse
-  const double widziany = static_cast<double>(film.piksel.licznik) / film.piksel.mianownik;
+  const double widziany = film.piksel.wartosc();
   const double piksel =
       std::clamp(film.obrot % 180 != 0 ? 1 / widziany : widziany, 1 / najdluzszy, najdluzszy);
   double szerokosc = film.szerokosc_zapisu * piksel, wysokosc = film.wysokosc_zapisu;
@@ -52,7 +52,9 @@ SerwerKlatek::SerwerKlatek(const std::filesystem::path& film, std::uint32_t najs
   std::promise<Film> otwarty;
   auto opis = otwarty.get_future();
   watek_ = std::jthread([this, film, najszerzej, obrot, otwarty = std::move(otwarty)]() mutable {
-    pracuj(film, najszerzej, obrot, std::move(otwarty));
+    nazwij_watek("muravel-obraz");
+    ustap_innym();  // first: FFmpeg's own threads do as the one that starts them
+    if (auto zrodlo = otworz(film, najszerzej, obrot, otwarty)) pracuj(*zrodlo);
   });
   film_ = opis.get();
 }
@@ -220,18 +222,13 @@ std::optional<ZrodloObrazu> SerwerKlatek::otworz(const std::filesystem::path& fi
   return std::nullopt;
 }
 
-void SerwerKlatek::pracuj(const std::filesystem::path& film, std::uint32_t najszerzej, Obrot obrot,
-                          std::promise<Film> otwarty) {
-  nazwij_watek("muravel-obraz");
-  ustap_innym();  // first: FFmpeg's own threads do as the one that starts them
-  std::optional<ZrodloObrazu> zrodlo = otworz(film, najszerzej, obrot, otwarty);
-  if (!zrodlo) return;
+void SerwerKlatek::pracuj(ZrodloObrazu& zrodlo) {
   while (!koniec_) {
     const auto miejsce = nastepne();
     if (!miejsce) continue;
     try {
       poczekaj_na_dzwiek(miejsce->czas);
-      dekoduj(*zrodlo, *miejsce);
+      dekoduj(zrodlo, *miejsce);
     } catch (const std::exception&) {
       // Interrupted; or the film can't be read here, and perhaps it can later.
       std::unique_lock blokada(blokada_);

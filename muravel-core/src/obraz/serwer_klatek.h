@@ -98,8 +98,7 @@ class SerwerKlatek {
 
   std::optional<ZrodloObrazu> otworz(const std::filesystem::path& film, std::uint32_t najszerzej,
                                      Obrot obrot, std::promise<Film>& otwarty) const;
-  void pracuj(const std::filesystem::path& film, std::uint32_t najszerzej, Obrot obrot,
-              std::promise<Film> otwarty);
+  void pracuj(ZrodloObrazu& zrodlo);
   bool przerwano() const { return koniec_ || zmian_ != znane_; }
   std::optional<Miejsce> nastepne();
   void poczekaj_na_dzwiek(double czas) const;

@@ -76,18 +76,18 @@ void Odtwarzacz::zmien_glosnosci(std::span<const float> glosnosci) {
 }
 
 void Odtwarzacz::zmien_tempo(std::optional<double> tempo) {
-  zmienia_tempo_ = tempo.has_value();
+  tempo_ = tempo;
   if (tempo) tempo_ = std::min(std::max(0.5, *tempo), 4.0);
 }
 
 void Odtwarzacz::zmien_fastcut(bool wlaczony) {
-  fastcut_ = zmienia_tempo_ = wlaczony;
-  tempo_ = 1;
+  fastcut_ = wlaczony;
+  tempo_ = wlaczony ? std::optional(1.0) : std::nullopt;
   spokojnie_do_.reset();
 }
 
 void Odtwarzacz::zacznij(double pozycja) {
-  if (fastcut_) tempo_ = 1;
+  if (fastcut_ && tempo_) tempo_ = 1;
   spokojnie_do_.reset();
   przejdz(pozycja);
 }
@@ -100,16 +100,11 @@ void Odtwarzacz::przejdz(double pozycja) {
     spokojnie_do_ = krotko ? koniec : 0;
   }
   zmiana_tempa_.reset();
-  if (zmienia_tempo_) zmiana_tempa_.emplace(*na_wyjscie_, ramka_, tempo_);
+  if (tempo_) zmiana_tempa_.emplace(*na_wyjscie_, ramka_, *tempo_);
 }
 
 std::int64_t Odtwarzacz::dlugosc() const {
   return static_cast<std::int64_t>(std::ceil(static_cast<double>(montaz_->ramek()) / krok_));
-}
-
-std::optional<double> Odtwarzacz::koniec() const {
-  if (ramka_ < dlugosc()) return std::nullopt;
-  return static_cast<double>(montaz_->ramek());
 }
 
 std::int64_t Odtwarzacz::koniec_kawalka(double pozycja) const {
@@ -127,20 +122,22 @@ double Odtwarzacz::cel_fastcut() const {
 }
 
 Blok Odtwarzacz::dalej() {
+  if (koniec()) return {.poczatek = static_cast<double>(montaz_->ramek()), .koniec = true};
   Blok blok{.poczatek = pozycja(), .krok = krok_};
   Kanaly dzwiek;
   if (zmiana_tempa_) {
+    double& tempo = *tempo_;
     if (fastcut_) {
       const double cel = cel_fastcut();
       const double zostaje =
           std::exp(-double(ZmianaTempa::krok_ramek) / wyjscie_.czestotliwosc / 0.1);
-      tempo_ = cel + (tempo_ - cel) * zostaje;
-      if (std::abs(tempo_ - cel) < 0.002) tempo_ = cel;
+      tempo = cel + (tempo - cel) * zostaje;
+      if (std::abs(tempo - cel) < 0.002) tempo = cel;
     }
-    dzwiek = zmiana_tempa_->dalej(*na_wyjscie_, tempo_);
+    dzwiek = zmiana_tempa_->dalej(*na_wyjscie_, tempo);
     ramka_ = std::min(dlugosc(), zmiana_tempa_->pozycja());
-    blok.tempo = tempo_;
-    blok.krok *= tempo_;
+    blok.tempo = tempo;
+    blok.krok *= tempo;
   } else {
     dzwiek = na_wyjscie_->czytaj(ramka_, std::min(ramek_bloku, dlugosc() - ramka_));
     ramka_ += static_cast<std::int64_t>(dzwiek.front().size());
@@ -150,11 +147,11 @@ Blok Odtwarzacz::dalej() {
   return blok;
 }
 
-std::vector<Blok> Odtwarzacz::dalej(double sekund, const std::function<bool()>& nadal) {
+std::vector<Blok> Odtwarzacz::dalej(const std::function<std::uint64_t()>& ramek) {
   std::vector<Blok> bloki;
-  for (double jest = 0; jest < sekund && !koniec() && (!nadal || nadal());) {
+  for (std::uint64_t jest = 0; jest < ramek() && (bloki.empty() || !bloki.back().koniec);) {
     bloki.push_back(dalej());
-    jest += static_cast<double>(bloki.back().ramek) / wyjscie_.czestotliwosc;
+    jest += bloki.back().ramek;
   }
   return bloki;
 }

@@ -44,12 +44,12 @@ class Odtwarzacz {
   void zacznij(double pozycja);  // FastCut takes its time again
   void przejdz(double pozycja);
   double pozycja() const { return static_cast<double>(ramka_) * krok_; }
-  std::optional<double> koniec() const;  // the edit's length, once everything has been given
+  bool koniec() const { return ramka_ >= dlugosc(); }
 
-  // The next sound, unless the edit has ended.
+  // The next sound, in the end that there is no more.
   Blok dalej();
-  // At least so many seconds of it, as long as `nadal` says yes.
-  std::vector<Blok> dalej(double sekund, const std::function<bool()>& nadal = {});
+  // The same until there are as many frames as are wanted, which may change meanwhile.
+  std::vector<Blok> dalej(const std::function<std::uint64_t()>& ramek);
 
   std::size_t zapas() const;  // frames that should be ready for the device
 
@@ -70,8 +70,8 @@ class Odtwarzacz {
   double krok_ = 1;         // samples of the edit in one frame of the device
   std::int64_t ramka_ = 0;  // that comes next
 
-  bool zmienia_tempo_ = false, fastcut_ = false;
-  double tempo_ = 1;
+  bool fastcut_ = false;
+  std::optional<double> tempo_;         // none: as it was recorded
   std::optional<double> spokojnie_do_;  // where FastCut may begin; decided where playing begins
   std::optional<ZmianaTempa> zmiana_tempa_;
 };

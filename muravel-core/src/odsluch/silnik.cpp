@@ -17,15 +17,13 @@ namespace {
 using namespace std::chrono_literals;
 
 // The first 3 ms grow out of silence.
-void narastaj(std::vector<Blok>& bloki, std::uint32_t czestotliwosc) {
-  const std::size_t dlugosc = std::max<std::size_t>(1, czestotliwosc * 3 / 1000);
+void narastaj(std::vector<Blok>& bloki, const FormatWyjscia& format) {
+  const std::size_t dlugosc = std::max<std::size_t>(1, format.czestotliwosc * 3 / 1000);
   std::size_t ramka = 0;
-  for (Blok& blok : bloki) {
-    const std::size_t kanalow = blok.probki.size() / blok.ramek;
-    for (std::size_t i = 0; i < blok.probki.size() && ramka < dlugosc; i += kanalow, ++ramka)
-      for (std::size_t k = 0; k < kanalow; ++k)
-        blok.probki[i + k] *= static_cast<float>(ramka) / static_cast<float>(dlugosc);
-  }
+  for (Blok& blok : bloki)
+    for (std::size_t i = 0; i < blok.probki.size() && ramka < dlugosc; ++ramka)
+      for (std::size_t k = 0; k < format.kanalow; ++k)
+        blok.probki[i++] *= static_cast<float>(ramka) / static_cast<float>(dlugosc);
 }
 
 // Keeps the time for as long as there is no device.
@@ -129,11 +127,6 @@ void Silnik::glosnosci(std::vector<float> glosnosci) {
   });
 }
 
-Silnik::Pozycja Silnik::pozycja() {
-  const auto [pozycja, gra, koniec, tempo] = tasma_.pozycja();
-  return {pozycja / czestotliwosc_, gra, koniec, tempo};
-}
-
 void Silnik::zlec(Polecenie polecenie) {
   {
     const std::lock_guard straz(blokada_);
@@ -184,7 +177,6 @@ void Silnik::odpocznij(bool tak) {
 }
 
 void Silnik::dorzuc_blok() {
-  if (odtwarzacz_.koniec()) return tasma_.dodaj({}, odtwarzacz_.koniec());
   const auto poczatek = Zegar::now();
   Blok blok = odtwarzacz_.dalej();
   const auto trwalo = std::chrono::floor<std::chrono::milliseconds>(Zegar::now() - poczatek);
@@ -192,7 +184,7 @@ void Silnik::dorzuc_blok() {
     zapisz_slad_silnika(fmt::format("silnik: blok {} ms (pozycja {:.2f} s, w kolejce {:.0f} ms)",
                                     trwalo.count(), odtwarzacz_.pozycja() / czestotliwosc_,
                                     tasma_.zapas_ms()));
-  tasma_.dodaj(std::move(blok), odtwarzacz_.koniec());
+  tasma_.dodaj(std::move(blok));
 }
 
 void Silnik::zagraj(double pozycja, std::uint64_t granie) {
@@ -200,10 +192,12 @@ void Silnik::zagraj(double pozycja, std::uint64_t granie) {
   if (!nadal()) return;
   odtwarzacz_.zacznij(pozycja);
   const double sekunda = odtwarzacz_.pozycja() / czestotliwosc_;
-  std::vector<Blok> bloki = odtwarzacz_.dalej(0.3, nadal);
-  narastaj(bloki, odtwarzacz_.wyjscie().czestotliwosc);
+  const FormatWyjscia& format = odtwarzacz_.wyjscie();
+  std::vector<Blok> bloki =
+      odtwarzacz_.dalej([&] { return nadal() ? format.czestotliwosc * 3 / 10 : 0; });
+  narastaj(bloki, format);
   czekaj_na_obraz(sekunda, nadal);
-  tasma_.zacznij(granie, std::move(bloki), odtwarzacz_.koniec());
+  tasma_.zacznij(granie, std::move(bloki));
 }
 
 void Silnik::czekaj_na_obraz(double sekunda, const std::function<bool()>& nadal) {
@@ -245,15 +239,10 @@ void Silnik::zmien(const std::function<void()>& zmiana, std::optional<double> po
       nowa.przesuniecie = *slyszana - teraz.slyszana;
   }
   // The old sound plays on meanwhile: the new one has to reach beyond it.
-  const auto potrzeba = [&] {
+  nowa.bloki = odtwarzacz_.dalej([&] {
     const std::uint64_t pominie = plynnie ? tasma_.miejsce().wydane - teraz.wydane : 0;
     return pominie + odtwarzacz_.wyjscie().czestotliwosc / 25;
-  };
-  for (std::uint64_t ramek = 0; !odtwarzacz_.koniec() && ramek < potrzeba();) {
-    nowa.bloki.push_back(odtwarzacz_.dalej());
-    ramek += nowa.bloki.back().ramek;
-  }
-  nowa.koniec = odtwarzacz_.koniec();
+  });
   tasma_.podmien(std::move(nowa));
 }
 

@@ -52,12 +52,8 @@ class Silnik {
   void glosnosc(float glosnosc) { tasma_.ustaw_glosnosc(glosnosc); }
   void glosnosci(std::vector<float> glosnosci);  // of the tracks, if there are any
 
-  struct Pozycja {
-    double sekunda = 0;
-    bool gra = false, koniec = false;
-    double tempo = 1;
-  };
-  Pozycja pozycja();
+  using Pozycja = Tasma::Pozycja;
+  Pozycja pozycja() { return tasma_.pozycja(); }
   std::uint64_t niedobor() const { return tasma_.niedobor(); }
 
   // Milliseconds of sound that should be ready and aren't.

@@ -12,19 +12,10 @@ namespace muravel {
 
 void Tasma::Szpula::dodaj(Blok blok) {
   Ogniwo& ostatnie = ogniwa.back();
+  if (ostatnie.blok.koniec) return;
   Ogniwo& nowe = ogniwa.emplace_back();
   nowe.za = ostatnie.za + blok.ramek;
   nowe.blok = std::move(blok);
-  ostatnie.nastepne.store(&nowe, std::memory_order_release);
-}
-
-void Tasma::Szpula::zakoncz(double pozycja) {
-  Ogniwo& ostatnie = ogniwa.back();
-  if (ostatnie.koniec) return;
-  Ogniwo& nowe = ogniwa.emplace_back();
-  nowe.za = ostatnie.za;
-  nowe.blok.poczatek = pozycja;
-  nowe.koniec = true;
   ostatnie.nastepne.store(&nowe, std::memory_order_release);
 }
 
@@ -93,9 +84,9 @@ void Tasma::podaj(std::span<float> probki, std::uint16_t kanalow,
   s.wywolanie = Zegar::now();
   s.opoznienie = std::max(opoznienie, std::chrono::nanoseconds(0));
   const bool gra = urzadzenie_.szpula->gra && !s.koniec;
-  if (gra && (glowica.jest_ramka() || glowica.ogniwo->koniec)) {
+  if (gra && (glowica.jest_ramka() || glowica.ogniwo->blok.koniec)) {
     s.slychac = true;
-    s.koniec = glowica.ogniwo->koniec;
+    s.koniec = glowica.ogniwo->blok.koniec;
     s.pozycja = glowica.pozycja();
     s.chwila = s.wywolanie + s.opoznienie;
     if (!s.koniec) s.tempo = glowica.ogniwo->blok.tempo;
@@ -115,7 +106,7 @@ void Tasma::podaj(std::span<float> probki, std::uint16_t kanalow,
     s.wydane += ramek;
   }
   std::ranges::fill(miejsce, 0.0F);
-  if (gra && !glowica.ogniwo->koniec) s.niedobor += miejsce.size() / kanalow;
+  if (gra && !glowica.ogniwo->blok.koniec) s.niedobor += miejsce.size() / kanalow;
   slyszane_.zapisz(s);
 }
 
@@ -205,7 +196,8 @@ Tasma::Pozycja Tasma::pozycja() {
   const Slyszane s = slyszane_.wczytaj();
   const bool aktualna = slychac(s).zadanie == zadanie_;
   ostatnia_ = aktualna ? przewidywana(s) : zadana_;
-  return {ostatnia_, gra(s) && aktualna, koniec_ || (szpula().gra && !gra(s)), s.tempo};
+  return {ostatnia_ / czestotliwosc_, gra(s) && aktualna, koniec_ || (szpula().gra && !gra(s)),
+          s.tempo};
 }
 
 bool Tasma::aktualne(std::uint64_t granie) const {
@@ -217,7 +209,7 @@ bool Tasma::potrzebuje(std::size_t ramek) {
   const std::lock_guard straz(blokada_);
   const Slyszane s = slyszane_.wczytaj();
   cel_ = ramek;
-  return gra(s) && !szpula().ogniwa.back().koniec && zapas(s) < ramek;
+  return gra(s) && !szpula().ogniwa.back().blok.koniec && zapas(s) < ramek;
 }
 
 double Tasma::zapas_ms() const {
@@ -225,17 +217,16 @@ double Tasma::zapas_ms() const {
   return static_cast<double>(zapas(slyszane_.wczytaj())) * 1000 / czestotliwosc_urzadzenia_;
 }
 
-void Tasma::dodaj(Blok blok, std::optional<double> koniec) {
+void Tasma::dodaj(Blok blok) {
   const std::lock_guard straz(blokada_);
   const Slyszane s = slyszane_.wczytaj();
   if (!gra(s)) return;
   Szpula& szpula = *szpule_.back();
   if (s.szpula == szpula.nr) szpula.zapomnij_przed(s.ze_szpuli);
-  if (blok.ramek > 0) szpula.dodaj(std::move(blok));
-  if (koniec) szpula.zakoncz(*koniec);
+  szpula.dodaj(std::move(blok));
 }
 
-void Tasma::zacznij(std::uint64_t granie, std::vector<Blok> bloki, std::optional<double> koniec) {
+void Tasma::zacznij(std::uint64_t granie, std::vector<Blok> bloki) {
   const std::lock_guard straz(blokada_);
   if (granie_ != granie) return;
   const Slyszane s = slyszane_.wczytaj();
@@ -246,7 +237,6 @@ void Tasma::zacznij(std::uint64_t granie, std::vector<Blok> bloki, std::optional
   poczatek.chwila = Zegar::now() + s.opoznienie;
   if (!bloki.empty()) poczatek.pozycja = bloki.front().poczatek;
   for (Blok& blok : bloki) nowa->dodaj(std::move(blok));
-  if (koniec) nowa->zakoncz(*koniec);
   zmien_szpule(std::move(nowa), poczatek);
 }
 
@@ -285,7 +275,6 @@ void Tasma::podmien(Zmiana zmiana) {
   odtad.zadanie = nowa->zadanie;
 
   for (Blok& blok : zmiana.bloki) nowa->dodaj(std::move(blok));
-  if (zmiana.koniec) nowa->zakoncz(*zmiana.koniec);
   zmien_szpule(std::move(nowa), odtad);
   if (odtad.zadanie == zadanie_) ostatnia_ = odtad.pozycja;
 }
@@ -320,7 +309,7 @@ void Tasma::nowe_urzadzenie(const FormatWyjscia& format) {
 std::uint32_t Tasma::brak_ms() const {
   const std::lock_guard straz(blokada_);
   const Slyszane s = slyszane_.wczytaj();
-  if (!gra(s) || szpula().ogniwa.back().koniec) return 0;
+  if (!gra(s) || szpula().ogniwa.back().blok.koniec) return 0;
   const double ramek = static_cast<double>(cel_) - static_cast<double>(zapas(s));
   return nasycona<std::uint32_t>(ramek * 1000 / czestotliwosc_urzadzenia_);
 }

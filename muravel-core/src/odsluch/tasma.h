@@ -23,6 +23,7 @@ struct Blok {
   double poczatek = 0;  // position of its first frame
   double krok = 1;      // from one frame to the next
   double tempo = 1;
+  bool koniec = false;  // no sound any more: the edit ends here
 
   double pozycja(std::size_t ramka) const { return poczatek + static_cast<double>(ramka) * krok; }
 };
@@ -42,7 +43,7 @@ class Tasma : public Grajacy {
   void ustaw_glosnosc(float glosnosc) { glosnosc_ = glosnosc; }
 
   struct Pozycja {
-    double pozycja = 0;
+    double sekunda = 0;
     bool gra = false;     // what was asked for last is heard
     bool koniec = false;  // the edit has been played to its end
     double tempo = 1;
@@ -58,10 +59,9 @@ class Tasma : public Grajacy {
   bool potrzebuje(std::size_t ramek);
   double zapas_ms() const;
 
-  // What `koniec` says of the blocks: nothing follows them, the edit ends at that position.
-  void dodaj(Blok blok, std::optional<double> koniec);
+  void dodaj(Blok blok);
   // Plays from here on. Does nothing when the request is no longer the newest.
-  void zacznij(std::uint64_t granie, std::vector<Blok> bloki, std::optional<double> koniec);
+  void zacznij(std::uint64_t granie, std::vector<Blok> bloki);
 
   struct Miejsce {
     bool gra = false;
@@ -74,7 +74,6 @@ class Tasma : public Grajacy {
   struct Zmiana {
     std::optional<std::uint64_t> zadanie;  // that it answers
     std::vector<Blok> bloki;
-    std::optional<double> koniec;
     // The sound goes on from a Miejsce: the device has taken more since then.
     std::optional<std::uint64_t> od_wydanych;
     std::optional<double> przesuniecie;  // of what is heard now, if the new edit has it too
@@ -110,8 +109,7 @@ class Tasma : public Grajacy {
   // A block and what follows it, once that is there.
   struct Ogniwo {
     Blok blok;
-    std::size_t za = 0;   // frames of the reel up to the block's end
-    bool koniec = false;  // no sound any more: the edit ends here
+    std::size_t za = 0;  // frames of the reel up to the block's end
     std::atomic<const Ogniwo*> nastepne = nullptr;
   };
 
@@ -128,7 +126,6 @@ class Tasma : public Grajacy {
     const Ogniwo* const poczatek = &ogniwa.front();
 
     void dodaj(Blok blok);
-    void zakoncz(double pozycja);
     void zapomnij_przed(std::uint64_t ramka);
   };
 
