@@ -28,12 +28,6 @@ fs::path folder_podreczny() {
   return wynik;
 }
 
-fs::path folder_sesji() {
-  std::error_code kod;
-  const char* sesja = std::getenv("XDG_RUNTIME_DIR");
-  return sesja && fs::is_directory(sesja, kod) ? fs::path(sesja) : folder_podreczny();
-}
-
 fs::path folder_programu() {
   std::error_code kod;
   return fs::read_symlink("/proc/self/exe", kod).parent_path();

@@ -9,9 +9,6 @@ std::filesystem::path folder_danych();
 // For what can be made again: LOCALAPPDATA, else the user's cache folder.
 std::filesystem::path folder_podreczny();
 
-// For what only running programs share: gone when the user logs out, where the system offers that.
-std::filesystem::path folder_sesji();
-
 // Where the running program lies; empty when the system doesn't say.
 std::filesystem::path folder_programu();
 

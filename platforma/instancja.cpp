@@ -1,7 +1,5 @@
 #include "platforma/instancja.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -13,8 +11,8 @@
 
 #include <fmt/format.h>
 
+#include "platforma/blokada.h"
 #include "platforma/foldery.h"
-#include "wspolne/blad.h"
 
 namespace muravel {
 namespace {
@@ -26,26 +24,22 @@ fs::path slad_okna() { return folder_danych() / "Muravel" / "okno"; }
 }  // namespace
 
 bool zajmij_do_konca_procesu(const std::filesystem::path& plik) {
-  const int uchwyt = ::open(plik.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  if (uchwyt < 0) throw BladSystemu(errno);
-  if (::flock(uchwyt, LOCK_EX | LOCK_NB) == 0) return true;  // stays open
-  const int kod = errno;
-  ::close(uchwyt);
-  if (kod != EWOULDBLOCK) throw BladSystemu(kod);
-  return false;
+  static auto& zajeta = *new std::optional<Blokada>;
+  zajeta = Blokada::zajmij(plik);
+  return zajeta.has_value();
 }
 
 fs::path folder_okna() {
-  const fs::path sesja = folder_sesji() / "Muravel";
-  if (const char* zmienna = std::getenv("XDG_RUNTIME_DIR"); zmienna && *zmienna) return sesja;
   std::error_code kod;
+  if (const char* sesja = std::getenv("XDG_RUNTIME_DIR"); sesja && *sesja)
+    return (fs::is_directory(sesja, kod) ? sesja : folder_podreczny()) / "Muravel";
   const fs::path zapamietany = fs::read_symlink(slad_okna(), kod);
   for (const fs::path& folder :
        {zapamietany, fs::path(fmt::format("/run/user/{}/Muravel", ::getuid()))})
     if (struct stat opis; !folder.empty() && ::stat(folder.c_str(), &opis) == 0 &&
                           S_ISDIR(opis.st_mode) && opis.st_uid == ::getuid())
       return folder;
-  return sesja;
+  return folder_podreczny() / "Muravel";
 }
 
 void zapamietaj_folder_okna(const fs::path& folder) {

@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
-#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <optional>
@@ -52,12 +51,6 @@ std::optional<pid_t> proces_w_nazwie(const fs::path& sciezka) {
 }
 
 bool zakonczony(pid_t proces) { return ::kill(proces, 0) == -1 && errno == ESRCH; }
-
-bool dawno_zmieniony(const fs::path& sciezka) {
-  using namespace std::chrono;
-  const nanoseconds zmieniony(stan_pliku(sciezka).zmieniony);
-  return system_clock::now().time_since_epoch() - zmieniony > 24h;
-}
 
 void kopiuj_plik(const fs::path& skad, const fs::path& dokad) {
   const Plik zrodlo = Plik::do_odczytu(skad);
@@ -175,6 +168,12 @@ StanPliku stan_pliku(const fs::path& sciezka) {
           stan.st_mtim.tv_sec * std::int64_t{1'000'000'000} + stan.st_mtim.tv_nsec};
 }
 
+bool starszy(const fs::path& sciezka, std::chrono::seconds ile) {
+  std::error_code kod;
+  const auto zmieniony = fs::last_write_time(sciezka, kod);
+  return !kod && fs::file_time_type::clock::now() - zmieniony > ile;
+}
+
 std::int64_t czas_powstania(const fs::path& sciezka) {
   struct statx stan;
   wywolaj([&] {
@@ -206,7 +205,8 @@ bool jest_tymczasowa(const fs::path& sciezka) { return proces_w_nazwie(sciezka).
 
 bool porzucona(const fs::path& sciezka) {
   const auto proces = proces_w_nazwie(sciezka);
-  return proces && (*proces == ::getpid() || zakonczony(*proces)) && dawno_zmieniony(sciezka);
+  return proces && (*proces == ::getpid() || zakonczony(*proces)) &&
+         starszy(sciezka, std::chrono::hours(24));
 }
 
 std::optional<std::string> cel_porzuconej(const fs::path& sciezka) {

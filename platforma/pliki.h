@@ -1,6 +1,7 @@
 // Files that are never lost: open ones owned by an object, new ones written beside the old and
 // moved over it when complete. Every failure is a BladSystemu.
 #pragma once
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
@@ -47,6 +48,9 @@ struct StanPliku {
   friend bool operator==(const StanPliku&, const StanPliku&) = default;
 };
 StanPliku stan_pliku(const std::filesystem::path& sciezka);
+
+// Whether its last change is so long ago; not where nobody can tell.
+bool starszy(const std::filesystem::path& sciezka, std::chrono::seconds ile);
 
 // When the file or folder was made, in the same nanoseconds; its last change where the file system
 // doesn't keep that.

@@ -42,12 +42,6 @@ std::uint64_t usun_pliki(const fs::path& folder, F&& warunek) {
   return bajtow;
 }
 
-bool starszy(const fs::directory_entry& wpis, std::chrono::seconds ile) {
-  std::error_code kod;
-  const auto zmieniony = wpis.last_write_time(kod);
-  return !kod && fs::file_time_type::clock::now() - zmieniony > ile;
-}
-
 bool porzucony(const fs::directory_entry& wpis) {
   return wpis.path().extension() == ".tmp" && starszy(wpis, std::chrono::seconds(900));
 }
