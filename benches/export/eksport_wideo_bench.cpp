@@ -43,11 +43,10 @@ void BM_film(benchmark::State& stan, KodekWideo kodek) {
     DzwiekWPamieci dzwiek(dekoduj_dzwiek(n.plik));
     Sklejka sklejka(dzwiek, n.segmenty);
     stan.counters["klatek"] = static_cast<double>(eksport_wideo({.zrodla = zrodla,
-                                                                 .elementy = osie[0].elementy,
+                                                                 .elementy = osie[0],
                                                                  .czestotliwosc = czestotliwosc,
                                                                  .dzwiek = &sklejka,
-                                                                 .kodek = kodek,
-                                                                 .przeplywnosc = 10'000'000},
+                                                                 .kodek = kodek},
                                                                 n.film)
                                                       .klatek);
   }

@@ -23,7 +23,7 @@ StrumienWideo wzor_obrazu(const ZlecenieWideo& zlecenie) {
 }
 
 // Bits per second: more for more pixels and frames, and never less than the recording had.
-std::int64_t zwykla_przeplywnosc(const StrumienWideo& obraz) {
+std::int64_t przeplywnosc(const StrumienWideo& obraz) {
   const std::uint32_t bok = std::min(obraz.szerokosc, obraz.wysokosc);
   const double podstawa = bok < 1081 ? 10e6 : bok < 1441 ? 16e6 : 45e6;
   const double dla_tempa = std::clamp(obraz.klatek_na_sekunde / 30, 1.0, 2.0);
@@ -38,7 +38,7 @@ UstawieniaFilmu ustawienia_filmu(const ZlecenieWideo& zlecenie, const StrumienWi
           .wysokosc = static_cast<int>(wzor.wysokosc / 2 * 2),
           .piksel = wzor.piksel,
           .klatek_na_sekunde = dokladne_klatki(wzor.klatek_na_sekunde),
-          .przeplywnosc = zlecenie.przeplywnosc.value_or(zwykla_przeplywnosc(wzor)),
+          .przeplywnosc = przeplywnosc(wzor),
           .alfa = wzor.alfa,
           .barwy = barwy};
 }

@@ -19,7 +19,6 @@ struct ZlecenieWideo {
   std::uint64_t czestotliwosc = 0;       // samples per second of their positions
   ZrodloDzwieku* dzwiek = nullptr;       // of the whole edit, at any rate; none: a silent film
   KodekWideo kodek = KodekWideo::h264;
-  std::optional<std::int64_t> przeplywnosc;  // bits per second; else what the picture needs
   Przerwanie przerwanie;
 };
 

@@ -33,16 +33,16 @@ std::vector<ElementOsi> polaczone_klipy(const OsEksportu& os, std::span<const Kl
 }
 
 // One clip's pieces moved together.
-OsKlipu bez_przerw(const Klip& klip, std::size_t indeks, std::span<const ElementOsi> wszystkie) {
-  OsKlipu os{klip.nazwa, {}};
+std::vector<ElementOsi> bez_przerw(std::size_t indeks, std::span<const ElementOsi> wszystkie) {
+  std::vector<ElementOsi> elementy;
   std::int64_t pozycja = 0;
   for (ElementOsi element : wszystkie) {
     if (element.indeks != indeks) continue;
     element.pozycja = pozycja;
     pozycja += element.dlugosc();
-    os.elementy.push_back(element);
+    elementy.push_back(element);
   }
-  return os;
+  return elementy;
 }
 
 struct Zmiana {  // of the shown camera
@@ -95,17 +95,16 @@ OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t czes
   return os;
 }
 
-std::vector<OsKlipu> os_montazu(const OsEksportu& os, std::span<const Klip> klipy, Pliki pliki) {
+std::vector<std::vector<ElementOsi>> os_montazu(const OsEksportu& os, std::span<const Klip> klipy,
+                                                Pliki pliki) {
   const std::vector<ElementOsi> elementy =
       klipy.size() < 2 ? jedno_nagranie(os) : polaczone_klipy(os, klipy);
-  std::vector<OsKlipu> osie;
-  if (klipy.size() < 2 || pliki == Pliki::jeden) {
-    osie.push_back({"", elementy});
-  } else {
-    for (std::size_t i = 0; i < klipy.size(); ++i)
-      osie.push_back(bez_przerw(klipy[i], i, elementy));
-  }
-  std::erase_if(osie, [](const OsKlipu& os_klipu) { return os_klipu.elementy.empty(); });
+  std::vector<std::vector<ElementOsi>> osie;
+  if (klipy.size() < 2 || pliki == Pliki::jeden)
+    osie.push_back(elementy);
+  else
+    for (std::size_t i = 0; i < klipy.size(); ++i) osie.push_back(bez_przerw(i, elementy));
+  std::erase_if(osie, [](const auto& elementy) { return elementy.empty(); });
   return osie;
 }
 

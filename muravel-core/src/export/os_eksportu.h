@@ -9,7 +9,6 @@
 #include <filesystem>
 #include <optional>
 #include <span>
-#include <string>
 #include <vector>
 
 namespace muravel {
@@ -43,14 +42,6 @@ struct ElementOsi {
   friend bool operator==(const ElementOsi&, const ElementOsi&) = default;
 };
 
-// The timeline of one output file.
-struct OsKlipu {
-  std::string nazwa;  // of its clip; empty when it holds the whole edit
-  std::vector<ElementOsi> elementy;
-
-  friend bool operator==(const OsKlipu&, const OsKlipu&) = default;
-};
-
 // A file that an export takes from: the recording, one of its clips, a camera or a sound recorder.
 struct ZrodloEksportu {
   std::filesystem::path sciezka;
@@ -72,9 +63,10 @@ OsEksportu segmenty_z_zakresow(std::span<const Seg> segmenty, std::uint64_t czes
 
 enum class Pliki { jeden, osobno_na_klip };
 
-// Never a timeline without elements: nothing to export gives no timeline at all. Fewer than two
-// clips mean one recording.
-std::vector<OsKlipu> os_montazu(const OsEksportu& os, std::span<const Klip> klipy, Pliki pliki);
+// The timeline of every file. Never one without elements: nothing to export gives no timeline at
+// all. Fewer than two clips mean one recording.
+std::vector<std::vector<ElementOsi>> os_montazu(const OsEksportu& os, std::span<const Klip> klipy,
+                                                Pliki pliki);
 
 // The edit cut where the shown camera changes, each change moved to the nearest frame. The main
 // recording is camera 0; it also stands in where a camera recorded nothing.

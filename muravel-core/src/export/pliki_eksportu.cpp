@@ -50,13 +50,13 @@ bool to_samo_miejsce(const fs::path& a, const fs::path& b) {
 std::vector<PlikEksportu> pliki_eksportu(const OsEksportu& os, std::span<const Seg> segmenty,
                                          const Projekt& projekt, const fs::path& cel, Pliki pliki) {
   std::vector<PlikEksportu> wynik;
-  for (OsKlipu& os_pliku : os_montazu(os, projekt.klipy, pliki)) {
+  for (std::vector<ElementOsi>& elementy : os_montazu(os, projekt.klipy, pliki)) {
     if (pliki == Pliki::osobno_na_klip && projekt.klipy.size() > 1) {
-      const Klip& klip = projekt.klipy[os_pliku.elementy.front().indeks];
-      wynik.push_back({plik_klipu(cel, projekt, klip, wynik), std::move(os_pliku.elementy),
+      const Klip& klip = projekt.klipy[elementy.front().indeks];
+      wynik.push_back({plik_klipu(cel, projekt, klip, wynik), std::move(elementy),
                        segmenty_klipu(segmenty, klip)});
     } else {
-      wynik.push_back({cel, std::move(os_pliku.elementy), {segmenty.begin(), segmenty.end()}});
+      wynik.push_back({cel, std::move(elementy), {segmenty.begin(), segmenty.end()}});
     }
   }
   return wynik;
@@ -85,7 +85,7 @@ void usun_porzucone(std::span<const PlikEksportu> pliki) {
       return *cel == poczatek_nazwy(nazwa_pliku(plik.cel));
     });
     // Its process may run on another computer that uses the same drive.
-    const bool dawno = fs::file_time_type::clock::now() - wpis.last_write_time(kod) > 24h;
+    const bool dawno = starszy(wpis, 24h);
     const bool eksport = std::ranges::any_of(formaty_eksportu, [&](const FormatEksportu& format) {
       return fs::path(*cel).extension() == fmt::format(".{}", format.rozszerzenie);
     });

@@ -28,20 +28,19 @@ TEST(OsEksportu, SegmentsKnowWhereTheyLand) {
                           OdcinekEksportu{50, 60, 110, false}));
   EXPECT_EQ(wynik.dlugosc, 120);
   EXPECT_THAT(os_montazu(wynik, {}, Pliki::osobno_na_klip),
-              ElementsAre(OsKlipu{"", {element(0, 100, 200, 10), element(0, 50, 60, 110)}}));
+              ElementsAre(ElementsAre(element(0, 100, 200, 10), element(0, 50, 60, 110))));
   EXPECT_THAT(os_montazu(os({{0, 10, true}}), {}, Pliki::jeden), IsEmpty());
 }
 
 TEST(OsEksportu, ClipsLieOnOneTimelineOrEachOnItsOwn) {
   const std::vector<Klip> klipy{klip("a", 0, 1000), klip("b", 1000, 3000), klip("c", 3000, 4000)};
   const OsEksportu wejscie = os({{800, 1200}, {0, 50, true}, {100, 200}});
-  EXPECT_THAT(
-      os_montazu(wejscie, klipy, Pliki::jeden),
-      ElementsAre(OsKlipu{
-          "", {element(0, 800, 1000, 0), element(1, 0, 200, 200), element(0, 100, 200, 450)}}));
+  EXPECT_THAT(os_montazu(wejscie, klipy, Pliki::jeden),
+              ElementsAre(ElementsAre(element(0, 800, 1000, 0), element(1, 0, 200, 200),
+                                      element(0, 100, 200, 450))));
   EXPECT_THAT(os_montazu(wejscie, klipy, Pliki::osobno_na_klip),
-              ElementsAre(OsKlipu{"a", {element(0, 800, 1000, 0), element(0, 100, 200, 200)}},
-                          OsKlipu{"b", {element(1, 0, 200, 0)}}));
+              ElementsAre(ElementsAre(element(0, 800, 1000, 0), element(0, 100, 200, 200)),
+                          ElementsAre(element(1, 0, 200, 0))));
 }
 
 TEST(OsEksportu, EveryChangeOfCameraCutsAtAFrame) {

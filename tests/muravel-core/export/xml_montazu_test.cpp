@@ -44,7 +44,7 @@ OsEksportu gesty_montaz(double trwanie) {
 
 MontazEksportu jeden_plik(const std::string& nazwa, OpisMediow opis) {
   const double trwanie = opis.trwanie - opis.dzwiek.front().poczatek;
-  auto klipy = os_montazu(gesty_montaz(trwanie), {}, Pliki::jeden).front().elementy;
+  auto klipy = os_montazu(gesty_montaz(trwanie), {}, Pliki::jeden).front();
   return {.nazwa = nazwa,
           .zrodla = {{"/nagrania/" + nazwa + ".mov", std::move(opis)}},
           .klipy = std::move(klipy),
