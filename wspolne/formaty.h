@@ -34,49 +34,28 @@ inline std::string nazwa_kanalow(std::size_t kanalow) {
 
 // --- Exports
 
-enum class Eksportowane {
-  prores_hq,
-  prores_standard,
-  prores_lt,
-  prores_proxy,
-  prores_4444,
-  h264,
-  wav,
-  m4a,
-  fcpxml,
-  fcp7
-};
-
 struct FormatEksportu {
   enum Grupa { film, dzwiek, os };  // a timeline for another editing program
 
   std::string_view rodzaj;  // by which calls of the core name it
-  Eksportowane co;
   Grupa grupa;
   std::string_view rozszerzenie;
-  std::string_view tytul, podtytul;           // of its tile; another name of a format has none
+  std::string_view tytul, podtytul;           // of its tile
   std::string_view dla_asystenta, odmiana{};  // what assistants ask for: "mov" and "lt"
 };
 
 // In the order of the tiles.
 inline constexpr FormatEksportu formaty_eksportu[] = {
-    {"prores-hq", Eksportowane::prores_hq, FormatEksportu::film, "mov", "ProRes", "422 HQ", "mov",
-     "hq"},
-    {"prores-standard", Eksportowane::prores_standard, FormatEksportu::film, "mov", "ProRes", "422",
-     "mov", "standard"},
-    {"prores-lt", Eksportowane::prores_lt, FormatEksportu::film, "mov", "ProRes", "422 LT", "mov",
-     "lt"},
-    {"prores-proxy", Eksportowane::prores_proxy, FormatEksportu::film, "mov", "ProRes", "Proxy",
-     "mov", "proxy"},
-    {"prores-4444", Eksportowane::prores_4444, FormatEksportu::film, "mov", "ProRes", "4444", "mov",
-     "xq4444"},
-    {"prores-xq4444", Eksportowane::prores_4444, FormatEksportu::film, "mov", "", "", ""},
-    {"h264", Eksportowane::h264, FormatEksportu::film, "mp4", "H.264", "MP4", "mp4"},
-    {"wav", Eksportowane::wav, FormatEksportu::dzwiek, "wav", "WAV", "", "wav"},
-    {"m4a", Eksportowane::m4a, FormatEksportu::dzwiek, "m4a", "M4A", "AAC", "m4a"},
-    {"fcpxml", Eksportowane::fcpxml, FormatEksportu::os, "fcpxml", "FCPXML", "Final Cut, Resolve",
-     "fcpxml"},
-    {"fcp7", Eksportowane::fcp7, FormatEksportu::os, "xml", "XML", "Premiere", "xml"}};
+    {"prores-hq", FormatEksportu::film, "mov", "ProRes", "422 HQ", "mov", "hq"},
+    {"prores-standard", FormatEksportu::film, "mov", "ProRes", "422", "mov", "standard"},
+    {"prores-lt", FormatEksportu::film, "mov", "ProRes", "422 LT", "mov", "lt"},
+    {"prores-proxy", FormatEksportu::film, "mov", "ProRes", "Proxy", "mov", "proxy"},
+    {"prores-4444", FormatEksportu::film, "mov", "ProRes", "4444", "mov", "xq4444"},
+    {"h264", FormatEksportu::film, "mp4", "H.264", "MP4", "mp4"},
+    {"wav", FormatEksportu::dzwiek, "wav", "WAV", "", "wav"},
+    {"m4a", FormatEksportu::dzwiek, "m4a", "M4A", "AAC", "m4a"},
+    {"fcpxml", FormatEksportu::os, "fcpxml", "FCPXML", "Final Cut, Resolve", "fcpxml"},
+    {"fcp7", FormatEksportu::os, "xml", "XML", "Premiere", "xml"}};
 
 constexpr const FormatEksportu* format_eksportu(std::string_view rodzaj) {  // null: there is none
   const auto format = std::ranges::find(formaty_eksportu, rodzaj, &FormatEksportu::rodzaj);

@@ -162,7 +162,6 @@ class TrescOkna : public QWidget {
     QHBoxLayout* rzad = nullptr;
     std::optional<FormatEksportu::Grupa> grupa;
     for (const FormatEksportu& format : formaty_eksportu) {
-      if (format.tytul.empty()) continue;
       if (grupa != format.grupa || rzad->count() == wRzedzie) {
         if (rzad) rzad->addStretch(1);
         if (std::exchange(grupa, format.grupa) != format.grupa)

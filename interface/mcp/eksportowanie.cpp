@@ -18,7 +18,7 @@ FormatEksportu format(const Argumenty& argumenty) {
   const std::string odmiana = argumenty.wybor("prores", "");
   const FormatEksportu* wybrany = nullptr;
   for (const FormatEksportu& format : formaty_eksportu)
-    if (!nazwa.empty() && format.dla_asystenta == nazwa &&
+    if (format.dla_asystenta == nazwa &&
         (!wybrany || (!odmiana.empty() && format.odmiana == odmiana)))
       wybrany = &format;
   if (!wybrany) throw BladDoPokazania("format must be mp4, mov, wav, m4a, fcpxml or xml.");

@@ -33,51 +33,39 @@ namespace {
 
 namespace fs = std::filesystem;
 
+using XmlMontazu = std::string (*)(const MontazEksportu&);
 enum class FormatDzwieku { wav, m4a };
 
 // How a format is made.
 struct Rodzaj {
-  std::variant<FormatXml, FormatDzwieku, KodekWideo> format;
+  std::string_view nazwa;  // by which calls name it
+  std::variant<XmlMontazu, FormatDzwieku, KodekWideo> format;
   double przygotowania = 0;       // the share of the work that is done before the first file
   std::string_view nazwa_kodeka;  // of a film, as people know it
 
-  bool z_dzwiekiem() const { return !std::holds_alternative<FormatXml>(format); }
+  bool z_dzwiekiem() const { return !std::holds_alternative<XmlMontazu>(format); }
   bool z_aac() const {
     return format == decltype(format)(FormatDzwieku::m4a) ||
            format == decltype(format)(KodekWideo::h264);
   }
 };
 
-Rodzaj rodzaj_formatu(Eksportowane co) {
-  switch (co) {
-    case Eksportowane::fcp7:
-      return {FormatXml::fcp7, 0.4};
-    case Eksportowane::fcpxml:
-      return {FormatXml::fcpxml, 0.4};
-    case Eksportowane::wav:
-      return {FormatDzwieku::wav, 0.455};
-    case Eksportowane::m4a:
-      return {FormatDzwieku::m4a, 0.2975};
-    case Eksportowane::h264:
-      return {KodekWideo::h264, 0.095, "H.264"};
-    case Eksportowane::prores_proxy:
-      return {KodekWideo::prores_proxy, 0.095, "ProRes 422 Proxy"};
-    case Eksportowane::prores_lt:
-      return {KodekWideo::prores_lt, 0.095, "ProRes 422 LT"};
-    case Eksportowane::prores_standard:
-      return {KodekWideo::prores_standard, 0.095, "ProRes 422"};
-    case Eksportowane::prores_hq:
-      return {KodekWideo::prores_hq, 0.095, "ProRes 422 HQ"};
-    case Eksportowane::prores_4444:
-      return {KodekWideo::prores_4444, 0.095, "ProRes 4444"};
-  }
-  return {};
-}
+constexpr Rodzaj rodzaje[] = {{"fcp7", xml_fcp7, 0.4},
+                              {"fcpxml", xml_fcpxml, 0.4},
+                              {"wav", FormatDzwieku::wav, 0.455},
+                              {"m4a", FormatDzwieku::m4a, 0.2975},
+                              {"h264", KodekWideo::h264, 0.095, "H.264"},
+                              {"prores-proxy", KodekWideo::prores_proxy, 0.095, "ProRes 422 Proxy"},
+                              {"prores-lt", KodekWideo::prores_lt, 0.095, "ProRes 422 LT"},
+                              {"prores-standard", KodekWideo::prores_standard, 0.095, "ProRes 422"},
+                              {"prores-hq", KodekWideo::prores_hq, 0.095, "ProRes 422 HQ"},
+                              {"prores-4444", KodekWideo::prores_4444, 0.095, "ProRes 4444"},
+                              {"prores-xq4444", KodekWideo::prores_4444, 0.095, "ProRes 4444"}};
 
-Rodzaj znajdz_rodzaj(std::string_view nazwa) {
-  const FormatEksportu* format = format_eksportu(nazwa);
-  if (!format) throw Blad(fmt::format("unknown export kind: {}", nazwa));
-  return rodzaj_formatu(format->co);
+const Rodzaj& znajdz_rodzaj(std::string_view nazwa) {
+  const auto rodzaj = std::ranges::find(rodzaje, nazwa, &Rodzaj::nazwa);
+  if (rodzaj == std::end(rodzaje)) throw Blad(fmt::format("unknown export kind: {}", nazwa));
+  return *rodzaj;
 }
 
 // Copies of a recording differ by less.
@@ -256,8 +244,8 @@ void Eksporter::zapisz_pliki() {
     const fs::path& plik = gotowe_.emplace_back(cel).sciezka();
     montaz_.nazwa = tekst_sciezki(cel.stem());
     montaz_.klipy = klipy;
-    if (const auto* format = std::get_if<FormatXml>(&rodzaj_.format)) {
-      zapisz_xml_montazu(montaz_, *format, plik);
+    if (const auto* xml = std::get_if<XmlMontazu>(&rodzaj_.format)) {
+      zapisz_calosc(plik, (*xml)(montaz_));
     } else {
       // A located file may have another rate than the one that was analysed.
       std::unique_ptr<ZrodloDzwieku> dzwiek = std::make_unique<Sklejka>(

@@ -60,7 +60,7 @@ std::vector<NiedostepnyEksport> niedostepne_eksporty(IdProjektu id) {
     return niedostepne;
   }
   for (const FormatEksportu& format : formaty_eksportu)
-    if (format.grupa == FormatEksportu::film && !format.tytul.empty())
+    if (format.grupa == FormatEksportu::film)
       niedostepne.push_back({std::string(format.rodzaj), bledy::bez_obrazu.tekst, {}});
   return niedostepne;
 }

@@ -64,7 +64,7 @@ struct MostProgramyTest : testing::Test {
                                 .czestotliwosc = 1000};
     const bool dlaResolve = program == resolve;
     const fs::path os = most.katalogWysylki(program) / (dlaResolve ? "Talk.fcpxml" : "Talk.xml");
-    zapisz_xml_montazu(montaz, dlaResolve ? FormatXml::fcpxml : FormatXml::fcp7, os);
+    zapisz(os, dlaResolve ? xml_fcpxml(montaz) : xml_fcp7(montaz));
     return os;
   }
   OdpowiedzMostu wyslij(ProgramMostu program, const fs::path& os, const std::string& nazwa) {

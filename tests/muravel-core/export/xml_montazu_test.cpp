@@ -272,7 +272,7 @@ TEST(XmlFcpxml, IsValid) {
   const KatalogProbny folder;
   for (const MontazEksportu& montaz : montaze()) {
     const std::filesystem::path plik = folder / "montaz.fcpxml";
-    zapisz_xml_montazu(montaz, FormatXml::fcpxml, plik);
+    zapisz(plik, xml_fcpxml(montaz));
     const std::string xmllint =
         fmt::format("xmllint --noout --dtdvalid '{}' '{}'", typ_dokumentu, plik.native());
     EXPECT_EQ(std::system(xmllint.c_str()), 0) << montaz.nazwa;
