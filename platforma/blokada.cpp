@@ -2,12 +2,9 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
-#include <unistd.h>
 
 #include <cerrno>
 #include <thread>
-
-#include "wspolne/blad.h"
 
 namespace muravel {
 
@@ -25,10 +22,6 @@ std::optional<Blokada> Blokada::zajmij(const std::filesystem::path& plik,
     std::this_thread::sleep_for(1ms);
   }
   return blokada;
-}
-
-Blokada::~Blokada() {
-  if (uchwyt_ != -1) ::close(uchwyt_);
 }
 
 }  // namespace muravel

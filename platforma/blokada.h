@@ -3,7 +3,8 @@
 #include <chrono>
 #include <filesystem>
 #include <optional>
-#include <utility>
+
+#include "platforma/pliki.h"
 
 namespace muravel {
 
@@ -17,17 +18,10 @@ class Blokada {
                                        std::chrono::milliseconds najdluzej = {},
                                        Dla dla = Dla::jednego);
 
-  Blokada(Blokada&& inna) noexcept : uchwyt_(std::exchange(inna.uchwyt_, -1)) {}
-  Blokada& operator=(Blokada&& inna) noexcept {
-    std::swap(uchwyt_, inna.uchwyt_);
-    return *this;
-  }
-  ~Blokada();
-
  private:
-  explicit Blokada(int uchwyt) : uchwyt_(uchwyt) {}
+  explicit Blokada(int uchwyt) : plik_(uchwyt) {}
 
-  int uchwyt_;
+  Plik plik_;  // open while it is held
 };
 
 }  // namespace muravel
