@@ -46,7 +46,7 @@ class Odtwarzacz {
   double pozycja() const { return static_cast<double>(ramka_) * krok_; }
   bool koniec() const { return ramka_ >= dlugosc(); }
 
-  // The next sound, in the end that there is no more.
+  // The next sound; after the last of it, that the edit ends.
   Blok dalej();
   // The same until there are as many frames as are wanted, which may change meanwhile.
   std::vector<Blok> dalej(const std::function<std::uint64_t()>& ramek);

@@ -172,32 +172,29 @@ std::size_t Tasma::zapas(const Slyszane& s) const {
 std::uint64_t Tasma::zadaj_granie(double pozycja) {
   const std::lock_guard straz(blokada_);
   ucisz(slychac(slyszane_.wczytaj()));
-  koniec_ = false;
-  zadana_ = ostatnia_ = pozycja;
+  ostatnia_ = pozycja;
   return granie_ = ++zadanie_;
 }
 
 std::uint64_t Tasma::zadaj_montaz(double pozycja) {
   const std::lock_guard straz(blokada_);
-  zadana_ = ostatnia_ = pozycja;
+  ostatnia_ = pozycja;
   return ++zadanie_;
 }
 
 void Tasma::zatrzymaj() {
   const std::lock_guard straz(blokada_);
   const Slyszane s = slyszane_.wczytaj();
-  koniec_ = koniec_ || (szpula().gra && !gra(s));
   granie_ = 0;
-  ucisz({.pozycja = przewidywana(s), .zadanie = slychac(s).zadanie});
+  if (gra(s)) ucisz({.pozycja = przewidywana(s), .zadanie = slychac(s).zadanie});
 }
 
 Tasma::Pozycja Tasma::pozycja() {
   const std::lock_guard straz(blokada_);
   const Slyszane s = slyszane_.wczytaj();
   const bool aktualna = slychac(s).zadanie == zadanie_;
-  ostatnia_ = aktualna ? przewidywana(s) : zadana_;
-  return {ostatnia_ / czestotliwosc_, gra(s) && aktualna, koniec_ || (szpula().gra && !gra(s)),
-          s.tempo};
+  if (aktualna) ostatnia_ = przewidywana(s);
+  return {ostatnia_ / czestotliwosc_, gra(s) && aktualna, szpula().gra && !gra(s), s.tempo};
 }
 
 bool Tasma::aktualne(std::uint64_t granie) const {

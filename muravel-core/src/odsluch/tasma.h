@@ -197,10 +197,9 @@ class Tasma : public Grajacy {
   Slychac zapowiedziane_;  // what is heard until the device has begun the newest reel
   std::size_t cel_ = 0;    // frames that should be ready
 
-  bool koniec_ = false;        // an earlier reel has been played to the edit's end
   std::uint64_t zadanie_ = 0;  // the newest
   std::uint64_t granie_ = 0;   // the newest to play; 0 once stopped
-  double zadana_ = 0, ostatnia_ = 0;
+  double ostatnia_ = 0;        // position that was asked for, or told
 };
 
 }  // namespace muravel

@@ -135,6 +135,10 @@ TEST_F(GrajacySilnik, WhatIsHeardIsTheEdit) {
   EXPECT_FALSE(koniec.gra);
   EXPECT_DOUBLE_EQ(koniec.sekunda, double(sklejka.ramek()) / s);
   EXPECT_THAT(karta_.wez(100), testing::Each(0));
+  silnik_->stop();
+  EXPECT_TRUE(silnik_->pozycja().koniec);
+  silnik_->graj(0);
+  EXPECT_FALSE(silnik_->pozycja().koniec);
 }
 
 // A film with people in the middle of its surround sound played in silence.
