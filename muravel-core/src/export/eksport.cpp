@@ -216,7 +216,7 @@ void Eksporter::zbierz_montaz() {
   if (klipy.empty()) throw Blad(bledy::nic_do_eksportu);
   for (const ElementOsi& klip : klipy) {
     const fs::path& kamera = montaz_.zrodla[klip.indeks].sciezka;
-    if (!istnieje(kamera)) otwieralne(tekst_sciezki(kamera), nazwa_pliku(kamera));
+    otwieralne(tekst_sciezki(kamera), nazwa_pliku(kamera));
   }
 }
 
