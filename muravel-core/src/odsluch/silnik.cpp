@@ -248,8 +248,8 @@ void Silnik::zmien(const std::function<void()>& zmiana, std::optional<double> po
 
 // Goes on with the device that was found, or is the default one now; without any by the clock.
 void Silnik::zmien_wyjscie(std::unique_ptr<Znalezione> znalezione) {
-  const auto przerwane = tasma_.przerwij();
   wyjscie_.reset();
+  const auto przerwane = tasma_.przerwij();
   odpoczywa_ = false;
   bez_urzadzenia_ = false;
   try {

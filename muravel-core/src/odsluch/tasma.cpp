@@ -292,10 +292,14 @@ std::optional<Tasma::Przerwane> Tasma::przerwij() {
   const Slyszane s = slyszane_.wczytaj();
   utracone_ = false;
   czeka_na_urzadzenie_od_ = Zegar::now();
-  if (!gra(s)) return std::nullopt;
-  const Slychac przerwane{.pozycja = przewidywana(s), .zadanie = slychac(s).zadanie};
-  ucisz(przerwane);
-  return Przerwane{przerwane.pozycja, granie_};
+  std::optional<Przerwane> wynik;
+  if (gra(s)) {
+    const Slychac przerwane{.pozycja = przewidywana(s), .zadanie = slychac(s).zadanie};
+    ucisz(przerwane);
+    wynik = {przerwane.pozycja, granie_};
+  }
+  podaj({}, 1, s.opoznienie);  // the next one may have other channels, and fades nothing out
+  return wynik;
 }
 
 void Tasma::nowe_urzadzenie(const FormatWyjscia& format) {

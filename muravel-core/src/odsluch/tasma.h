@@ -88,7 +88,7 @@ class Tasma : public Grajacy {
   // The device told that it's lost, or has asked for nothing for too long.
   bool urzadzenie_padlo() const;
   void urzadzenie_odpoczywa(bool tak);  // then that is no failure
-  // Before another one: stops, and says what to go on with.
+  // Between two of them: stops, and says what to go on with.
   std::optional<Przerwane> przerwij();
   void nowe_urzadzenie(const FormatWyjscia& format);
 

@@ -263,6 +263,23 @@ TEST_F(GrajacySilnik, ALostDeviceIsReplacedAndPlayingGoesOn) {
   EXPECT_THROW(otworz({}), Blad);
 }
 
+// An edit that changed before the next device asked for sound faded out what the last one had
+// played, which has other channels: noise as loud as can be.
+TEST_F(GrajacySilnik, TheNextDeviceHearsNothingOfTheLastOnes) {
+  std::vector<float> glosny(20 * s);
+  std::fill_n(glosny.begin(), 10 * s, 1.0F);
+  otworz({{0, 20 * s}},
+         {.zrodlo = std::make_unique<DzwiekWPamieci>(Dzwiek{{std::move(glosny)}, s})});
+  graj(2);
+  karta_.format = {s, 2};
+  karta_.zgub();
+  ASSERT_TRUE(doczekane([&] { return karta_.otwarcia == 2; }));
+  silnik_->graj(12);
+  silnik_->montaz({{0, 19 * s}}, 12);
+  ASSERT_TRUE(doczekane([&] { return silnik_->pozycja().gra; }));
+  EXPECT_THAT(karta_.wez(480), testing::Each(0));
+}
+
 // The editor looked as if it played, and stood, also once the device was back.
 TEST_F(GrajacySilnik, WithoutADeviceItGoesOnByTheClockAndTakesTheNextOne) {
   otworz({{0, 20 * s}});
