@@ -27,8 +27,8 @@ using Otwarty = std::shared_ptr<OtwartyMcp>;
 class Projekty {
  public:
   // By id, by name, or by a part of the name that only one has; as it is stored now, whoever has
-  // changed it meanwhile. What can't be had throws
-  // BladDoPokazania, as all that a client asks for in vain.
+  // changed it meanwhile. What can't be had throws BladDoPokazania, as all that a client asks for
+  // in vain.
   QCoro::Task<Otwarty> znajdz(std::optional<std::string> odwolanie);
 
   // Takes over what an analysis has opened.

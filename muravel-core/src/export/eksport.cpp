@@ -6,6 +6,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <set>
 #include <utility>
 #include <variant>
 
@@ -214,7 +215,9 @@ void Eksporter::zbierz_montaz() {
   klipy = tnij_na_ujeciach(os_, *plan, montaz_.zrodla,
                            montaz_.zrodla.front().opis.obraz->klatek_na_sekunde);
   if (klipy.empty()) throw Blad(bledy::nic_do_eksportu);
+  std::set<std::size_t> sprawdzone;  // an edit has thousands of shots, of a few cameras
   for (const ElementOsi& klip : klipy) {
+    if (!sprawdzone.insert(klip.indeks).second) continue;
     const fs::path& kamera = montaz_.zrodla[klip.indeks].sciezka;
     otwieralne(tekst_sciezki(kamera), nazwa_pliku(kamera));
   }
