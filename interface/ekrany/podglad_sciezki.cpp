@@ -39,7 +39,8 @@ QCoro::Task<> PodgladSciezki::graj(std::uint32_t numer, std::string plik, std::i
         co_await rdzen::podgladSciezki(zycie_, plik, static_cast<std::uint32_t>(sciezka));
     if (prosba != prosby_) co_return;  // another track was asked for meanwhile
     // A player for each: its end can't be taken for another's.
-    odtwarzacz_ = std::make_unique<OdtwarzaczDzwieku>([this, nieudany](auto koniec) {
+    odtwarzacz_ = std::make_unique<OdtwarzaczDzwieku>([this, nieudany, prosba](auto koniec) {
+      if (prosba != prosby_) return;  // it had ended before it was stopped
       if (koniec == OdtwarzaczDzwieku::Koniec::odtworzony) return stop();
       nieudany();
       zmiany.powiadom();

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "interface/ekrany/sciezki.h"
 #include "interface/ekrany/synchro.h"
 #include "interface/kontrolki/przenikanie.h"
@@ -181,6 +183,10 @@ TEST_F(WyborDzwieku, TheLastRequestedPreviewPlays) {
   QTest::qWait(20);
   EXPECT_NE(p.gra(), 1);
 
+  p.stop();
+  p.przelacz(2, "film.mov", 2);
+  EXPECT_TRUE(doczekaj([&] { return p.gra() == 2; }));
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));  // it fails, and nobody knows yet
   p.przelacz(3, "film.mov", 3);
   EXPECT_TRUE(doczekaj([&] { return !p.blad().isEmpty(); }));
   EXPECT_EQ(p.blad(), "could not preview audio track 3");
